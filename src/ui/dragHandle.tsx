@@ -7,11 +7,11 @@ import { Icon } from './icons'
 const steps: Record<string, number> = { ArrowUp: -1, ArrowDown: 1 }
 
 /**
- * Stands in a list's row and moves it: dragged, or with the arrow keys. `onMove` learns the
- * row's old and its new place.
+ * Stands in a list's row and moves it: dragged, or with the arrow keys. `onMove` learns where the row's record is to
+ * stand.
  */
-export function DragHandle(props: { onMove: (from: number, to: number) => unknown }): JSX.Element {
-  const move = (from: number, to: number): void => runAction(() => props.onMove(from, to))
+export function DragHandle(props: { onMove: (to: number) => unknown }): JSX.Element {
+  const move = (to: number): void => runAction(() => props.onMove(to))
   function step(event: KeyboardEvent & { currentTarget: HTMLElement }): void {
     const row = event.currentTarget.closest('li')!
     const { children } = row.parentElement!
@@ -19,7 +19,7 @@ export function DragHandle(props: { onMove: (from: number, to: number) => unknow
     const to = from + steps[event.key]
     if (!children[to]) return
     event.preventDefault()
-    move(from, to)
+    move(to)
     // The row has left the page for its new place, and the focus with it.
     children[to].querySelector<HTMLElement>('.dragHandle')?.focus()
   }

@@ -20,12 +20,12 @@ it('gives a row the place of those whose middle it has reached', () => {
 
 it('moves a row by its handle, dragged or with the arrow keys', async () => {
   const [rows, setRows] = createSignal(['One', 'Two', 'Three', 'Four'])
-  const drop = (from: number, to: number) => setRows((all) => all.toSpliced(from, 1).toSpliced(to, 0, all[from]))
+  const drop = (name: string, to: number) => setRows((all) => all.filter((other) => other !== name).toSpliced(to, 0, name))
   dispose = render(() => (
     <div class="body">
       <ul class="list">
         <For each={rows()}>
-          {(name) => <li><button class="listRow">{name}</button><DragHandle onMove={drop} /></li>}
+          {(name) => <li><button class="listRow">{name}</button><DragHandle onMove={(to) => drop(name, to)} /></li>}
         </For>
       </ul>
     </div>

@@ -18,8 +18,8 @@ export function placeFor(middles: number[], from: number, moved: number): number
     : middles.findLastIndex((other) => other <= middle)
 }
 
-/** Drags the list row whose handle was pressed; the others make room. `drop` learns its old and its new place. */
-export function dragRow(event: PointerEvent, drop: (from: number, to: number) => void): void {
+/** Drags the list row whose handle was pressed; the others make room. `drop` learns its new place. */
+export function dragRow(event: PointerEvent, drop: (to: number) => void): void {
   const handle = event.currentTarget as HTMLElement
   const row = handle.closest('li')!
   const rows = [...row.parentElement!.children] as HTMLElement[]
@@ -47,7 +47,7 @@ export function dragRow(event: PointerEvent, drop: (from: number, to: number) =>
     events.abort()
     row.classList.remove('dragged')
     for (const other of rows) other.style.translate = ''
-    if (type === 'pointerup' && to !== from) drop(from, to)
+    if (type === 'pointerup' && to !== from) drop(to)
   }
 
   const events = new AbortController()

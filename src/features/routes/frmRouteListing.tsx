@@ -77,7 +77,7 @@ function RouteListingView({ model, openCustomer, pickCustomers }: { model: Route
               <ListRow pressed={listing.selectedActs.includes(customer.cAccountId)} onPress={() => tap(customer)}>
                 {cells}
               </ListRow>
-              <Show when={editing()}><DragHandle onMove={model.drop} /></Show>
+              <Show when={editing()}><DragHandle onMove={(to) => model.drop(customer, to)} /></Show>
             </>
           )}
         </ColumnList>

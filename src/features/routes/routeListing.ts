@@ -101,9 +101,11 @@ export function createRouteListing() {
   }
 
   /** Each drop is stored at once, so that the order survives whatever comes next. */
-  async function drop(from: number, to: number): Promise<void> {
+  async function drop(customer: Contact, to: number): Promise<void> {
     const before = custRouteStore.records
-    const after = moved(before, from, to)
+    // The list was read anew while the finger held the row.
+    if (!before.includes(customer)) return
+    const after = moved(before, customer, to)
     const cRouteId = listing.route.Id
     custRouteStore.load(after)
     try {

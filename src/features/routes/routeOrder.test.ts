@@ -4,7 +4,7 @@ import { moved, newPositions } from './routeOrder'
 const members = (...ids: number[]) => ids.map((cAccountId, index) => ({ cAccountId, sortId: index + 1 }))
 
 it('moves the third customer to the top', () => {
-  expect(moved(['a', 'b', 'c', 'd'], 2, 0)).toEqual(['c', 'a', 'b', 'd'])
+  expect(moved(['a', 'b', 'c', 'd'], 'c', 0)).toEqual(['c', 'a', 'b', 'd'])
   expect(newPositions(members(1, 2, 3, 4), [3, 1, 2, 4])).toEqual(members(3, 1, 2))
 })
 

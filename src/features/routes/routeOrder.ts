@@ -1,9 +1,7 @@
 import type { Member } from './routeData'
 
-export function moved<T>(items: T[], from: number, to: number): T[] {
-  const rest = items.toSpliced(from, 1)
-  return rest.toSpliced(to, 0, items[from])
-}
+export const moved = <T>(items: T[], item: T, to: number): T[] =>
+  items.filter((other) => other !== item).toSpliced(to, 0, item)
 
 /**
  * Who gets a new position when the listed customers stand in a new order. Customers whom the list hides, such as

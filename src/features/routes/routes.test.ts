@@ -104,7 +104,7 @@ it('shows a route in pages and edits it as a whole', async () => {
   expect([custRouteStore.count, listing.title]).toEqual([1, '2 of 2'])
   await startEditing()
   expect([custRouteStore.count, listing.filter, GetSetting('customerFilter')]).toEqual([3, customerFilter.off, '0'])
-  await drop(2, 0)
+  await drop(custRouteStore.records[2], 0)
   expect(await order()).toEqual([4, 2, 1, 3])
   expect(await rows('SELECT cAccountId FROM cRouteXref WHERE SyncFlag = 0')).toEqual([[2]])
 })
@@ -125,7 +125,7 @@ it('whoever comes back from another route finds the page that was left', async (
 it('puts the customers back when their order could not be stored', async () => {
   const { custRouteStore, drop } = await openRoute(true)
   await database.setData('ALTER TABLE cRouteXref RENAME TO gone')
-  await expect(drop(0, 1)).rejects.toThrow()
+  await expect(drop(custRouteStore.records[0], 1)).rejects.toThrow()
   expect(custRouteStore.records.map(({ cAccountId }) => cAccountId)).toEqual([1, 3, 4])
 })
 
