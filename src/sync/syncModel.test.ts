@@ -9,7 +9,8 @@ import { setEdition } from '../framework/environment'
 import { addRows } from '../testing/memoryDatabase'
 import { ZORRovo } from '../framework/zorRovo'
 import './syncMembers'
-import { document, useDevice, useOffice } from '../testing/office'
+import { turningTheClock } from '../testing/clock'
+import { document, silence, useDevice, useOffice } from '../testing/office'
 import { user } from '../testing/user'
 import { running } from '../ui'
 import { createSync } from './syncModel'
@@ -94,6 +95,15 @@ it('a run with a failed step says so, once, and the log shows where', async () =
   await model.SyncronizeData()
   expect(user.read).toHaveLength(1)
   expect(errors(model).at(-1)).toBe('syncError')
+})
+
+it('says at once that the office does not answer, and asks for nothing more', async () => {
+  await useDevice('2024-04-01T00:00:00+02:00')
+  const requests = useOffice(() => silence)
+  const model = createSync(() => {})
+  model.activate()
+  await turningTheClock(() => model.SyncronizeData())
+  expect([requests.length, user.read]).toEqual([3, ['office_silent']])
 })
 
 it('whoever closes the log of a run sees at once how it goes on, and can end it', async () => {

@@ -118,6 +118,7 @@ async function runJob(job: Job): Promise<void> {
   } catch (caught) {
     const failure = noteAnswer(caught)
     if (failure instanceof LoginRefused) refused = true
+    if (failure instanceof ConnectionLost) syncRun.whyEnded = failure.message
     if (failure instanceof LoginRefused || failure instanceof ConnectionLost) clearQueueSync()
     if (syncRun.end.signal.aborted) return
     syncRun.fail(
@@ -148,7 +149,7 @@ async function run(writeLine?: (line: LogLine) => void): Promise<boolean> {
   Object.assign(syncRun, {
     writeLine, importError: false, updatedItems: isRest, changedCustomers: isRest,
     isDBRefresh: bGetSetting(REFRESHING), fetchedAreas: false, end: new AbortController(), unanswered: 0,
-    isLineLost: false, unheard: new Set(),
+    isLineLost: false, unheard: new Set(), whyEnded: '',
   })
   if (isRest) iZOR.UpdatedCatalog(true)
   refused = false

@@ -35,6 +35,8 @@ export const syncRun = {
   isLineLost: false,
   /** Records that were sent and not answered, by table and id: the office may have them. */
   unheard: new Set<string>(),
+  /** Why the run went no further. */
+  whyEnded: '',
   /** Some step of the run failed. */
   importError: false,
   /** Everything is fetched anew; what the office no longer knows goes. */
