@@ -74,6 +74,6 @@ it.skipIf(!hasSafari())('a day from the set-up to a signed order that is sent, w
   await tablet.tap('Send')
   await logIn()
   await tablet.see('Order# ')
-  const [order] = await company.received('newOrder')
-  expect(order).toContain(`<th>totalAmount</th><td>${agreed}</td>`)
+  // It has its number once it is stored; nobody has to wait for the office.
+  await expect.poll(async () => (await company.received('newOrder')).join()).toContain(`<th>totalAmount</th><td>${agreed}</td>`)
 })
