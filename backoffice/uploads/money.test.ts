@@ -1,12 +1,13 @@
 import { expect, test } from 'vitest'
 import '../../src/commands'
 import { iZOR } from '../../src/database/iZOR'
+import { lineMeaning } from '../../src/features/documents/lineMeaning'
 import { createInventoryControl } from '../../src/features/reports/inventoryControl'
 import { database } from '../../src/framework/dataAccess'
 import { addRows } from '../../src/testing/memoryDatabase'
 import { useSampleOffice } from '../../src/testing/sampleOffice'
 
-const { run, fail, stored } = useSampleOffice()
+const { run, fail, stored, startDevice } = useSampleOffice()
 const [ITEM, INVOICE, PURCHASE] = [2001, 2, 10]
 const [SOLD, EXCHANGED] = [1, 9]
 const time = '2026-12-22T09:30:00+01:00'
@@ -27,7 +28,7 @@ async function approve(id: number, type: number, line: Record<string, number>): 
   await addRows('cInventoryItem', [{
     cInventoryItemId: id, cItemId: ITEM, cWarehouseId: 1, cInventoryItemDate: time, pkId: id,
     quantity: isPurchase ? cases : -cases, cInventoryItemSourceId: isPurchase ? 1 : 2,
-    cInventoryItemAdjustTypeId: line.ItemStatusId === EXCHANGED ? 11 : 10,
+    cInventoryItemAdjustTypeId: lineMeaning(line.ItemStatusId ?? SOLD) === 'exchanged' ? 11 : 10,
   }])
 }
 
@@ -70,4 +71,15 @@ test('the inventory report counts the same money before and after the synchronis
   await run()
   await run('GetUserConfig')
   expect(iZOR.CashOnHand()).toBeCloseTo(held + 20 + 7 - 5 * (33.35 - 0.3))
+})
+
+test('where each price has a reason, what is sold for some time is paid', async () => {
+  await startDevice(1, 'sample', { ShowReasonCodes: 'true' })
+  await addRows('cItemGroup', [{ cItemGroupId: 1, name: 'All' }])
+  await addRows('cItem', [{ cItemId: ITEM, cItemGroupId: 1, name: 'Butter', listPrice: 30, packSize: 12 }])
+  const held = iZOR.CashOnHand()
+  await approve(1010, INVOICE, { qty: 2, unitPrice: 10, ItemStatusId: 9 })
+  const before = await fundOf('Cash on Hand')
+  expect(await run()).toEqual([])
+  expect([await fundOf('Cash on Hand'), iZOR.CashOnHand()]).toEqual([before, held + 20])
 })
