@@ -14,41 +14,44 @@ function isCovered(field: Element): boolean {
  */
 export function typeOnAfterwards(signal: AbortSignal): void {
   let left: { field: HTMLInputElement; start: number | null; end: number | null } | undefined
+  let isAway = false
   let isEnded = false
 
   function leave(event: FocusEvent): void {
     const field = event.target
     if (!(field instanceof HTMLInputElement)) return
-    if (field !== left?.field) {
+    if (!isAway || field !== left?.field) {
       // Of a page that is left for another app, the field stays the active one.
       const isBrokenOff = document.activeElement === field || isCovered(field)
+      left = undefined
       if (isEnded || !isBrokenOff || !field.matches(NUMBERS)) return
       left = { field, start: field.selectionStart, end: field.selectionEnd }
+      isAway = true
     }
     event.stopImmediatePropagation()
   }
 
   /** The user has gone on elsewhere: now the screen hears that the field was left. */
   function giveUp(): void {
-    if (!left || isCovered(left.field)) return
+    if (!isAway || !left || isCovered(left.field)) return
     const { field } = left
-    left = undefined
+    isAway = false
     if (!field.isConnected) return
     field.dispatchEvent(new FocusEvent('blur'))
     field.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
   }
 
+  /** Safari may tell it twice. */
   function comeBack(event: FocusEvent): void {
     if (!(event.target instanceof Element)) return
     if (event.target !== left?.field) return giveUp()
-    const { field, start, end } = left
-    left = undefined
+    isAway = false
     event.stopImmediatePropagation()
-    field.setSelectionRange(start, end)
+    left.field.setSelectionRange(left.start, left.end)
   }
 
   function endNumber(): void {
-    if (left) giveUp()
+    if (isAway) giveUp()
     else isEnded = true
   }
 
@@ -56,7 +59,10 @@ export function typeOnAfterwards(signal: AbortSignal): void {
   addEventListener('blur', leave, options)
   addEventListener('focusout', leave, options)
   addEventListener('focus', comeBack, options)
-  addEventListener('input', () => { isEnded = false }, options)
+  addEventListener('input', () => {
+    isEnded = false
+    if (!isAway) left = undefined
+  }, options)
   addEventListener('focusin', () => { isEnded = false }, options)
   document.addEventListener('keydown', ({ key }) => { if (key === 'Enter') endNumber() }, options)
   document.addEventListener('click', ({ target }) => {

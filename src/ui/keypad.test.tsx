@@ -140,7 +140,8 @@ it.each(keyboards)('whoever has looked at another app types on with %s', async (
   const tell = (type: string, bubbles = false): boolean => field.dispatchEvent(new FocusEvent(type, { bubbles }))
   tell('blur')
   tell('focusout', true)
-  tell('focus')
+  // Safari tells it twice.
+  for (let time = 0; time < 2; time++) tell('focus')
   tell('focusin', true)
   await type('2', has)
   expect([field.value, left]).toEqual(['12', []])
