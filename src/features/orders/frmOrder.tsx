@@ -77,6 +77,8 @@ export function frmOrder(): OrderScreen {
   return {
     id: 'Order',
     view: () => <OrderView model={model} />,
+    // What is saved may get another number, and is the same document.
+    of: () => model.screen.opening,
     onShow: () => main().showThirdButton(Lang.trans('Menu'), showOrderMenu),
     onHide: endEdit,
     record: model.record,

@@ -41,6 +41,8 @@ const menuDocuments: Record<string, number> = {
 export function createOrder() {
   const [screen, setScreen] = createStore({
     tab: 'account' as OrderTab, choices: [] as DocumentChoice[], fromWarehouse: '', accountNumber: '',
+    /** Counts the documents that were opened. */
+    opening: 0,
   })
   const { ask, save: saving } = createRequests()
 
@@ -97,7 +99,9 @@ export function createOrder() {
     const { OrderTypeId: type, cAccountId: customer } = order.orderReq
     products.itemInvFlt = productLimit(type)
     entry.reset()
-    setScreen({ tab: firstTab(type, customer > 0), choices, fromWarehouse: from, accountNumber: '' })
+    setScreen({
+      tab: firstTab(type, customer > 0), choices, fromWarehouse: from, accountNumber: '', opening: screen.opening + 1,
+    })
   }
 
   async function showDocument(open: () => Promise<void>, leadBack?: WayBack): Promise<void> {

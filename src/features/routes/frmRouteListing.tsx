@@ -118,6 +118,7 @@ export function frmRouteListing(model: RouteListingModel, show: () => void): Rec
       edit.follow()
       return <RouteListingView model={model} openCustomer={openCustomer} pickCustomers={pickCustomers} />
     },
+    of: () => model.listing.route.Id,
     record: { lend: model.lend },
     onShow: () => {
       // Another screen's way back may name the route that was open before this one.

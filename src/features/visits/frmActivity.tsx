@@ -196,6 +196,7 @@ export async function frmActivity(): Promise<VisitScreen> {
   return {
     id: 'Activity',
     view: () => <VisitView model={model} tasks={tasks} NotesList={NotesList} tab={tab} chooseTab={chooseTab} />,
+    of: model.whose,
     onShow() {
       model.activate()
       return readTab()
