@@ -1,4 +1,4 @@
-import { expect, it, vi } from 'vitest'
+import { beforeAll, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import '../../commands'
 import { createDatabase } from '../../database/createDatabase'
@@ -13,16 +13,34 @@ function swipeLeft(over: Element): void {
   over.dispatchEvent(new TouchEvent('touchend', { bubbles: true, changedTouches: [touch(100)] }))
 }
 
-it('a swipe ends the typing: the next product gets its own number', async () => {
+const set = vi.fn(async () => true)
+const quantities = { of: () => 0, set, limit: () => undefined, badge: () => ({ text: '', tone: 'red' as const }) }
+const products = [1, 2, 3].map((cItemId) =>
+  ({ cItemId, code: `C${cItemId}`, name: `Product ${cItemId}`, imageName: `${cItemId}.jpg` }))
+let catalog: ReturnType<typeof frmCatalog>
+
+beforeAll(async () => {
   await page.viewport(1024, 768)
   setDevice('ios-tablet')
   await useMemoryDatabase()
   await createDatabase()
   await loadLanguage('Rovo')
-  const set = vi.fn(async () => true)
-  const products = [1, 2, 3].map((cItemId) => ({ cItemId, code: `C${cItemId}`, name: `Product ${cItemId}` }))
-  const quantities = { of: () => 0, set, limit: () => undefined, badge: () => ({ text: '', tone: 'red' as const }) }
-  frmCatalog().initCatalog({ products, first: products[0], quantities })
+  catalog = frmCatalog()
+})
+
+it('the picture, the title and what is counted go on together to what another vendor offers', async () => {
+  const [milk, flour] = products
+  catalog.initCatalog({ products: [milk], first: milk, quantities, more: async () => [flour] })
+  await page.getByRole('button', { name: 'Next' }).click()
+  await expect.element(page.getByRole('heading', { name: '[C2]' })).toBeVisible()
+  await page.getByRole('button', { name: 'Quantity +1' }).click()
+  await page.getByRole('button', { name: 'Done' }).click()
+  expect(set.mock.calls).toMatchObject([[{ cItemId: 2 }, 1]])
+  set.mockClear()
+})
+
+it('a swipe ends the typing: the next product gets its own number', async () => {
+  catalog.initCatalog({ products, first: products[0], quantities })
   for (const [index, digit] of ['3', '2'].entries()) {
     const field = page.getByRole('textbox', { name: 'Quantity' })
     if (document.activeElement !== field.element()) await field.click()
