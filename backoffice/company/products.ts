@@ -217,12 +217,14 @@ function makeStock(products: Product[]): Rows {
   return { cInventoryItem: numbered(movements), cItemSalesHistory: numbered(sales) }
 }
 
+/** Some products have none. */
 function makePriceLevels(products: Product[]): Rows {
+  const levelled = products.filter((_, index) => index % 10 !== 1)
   const levels = [['Standard', 0], ['Silver', 0.03], ['Gold', 0.06]] as const
   return {
     cItemPriceLevel: numbered(levels.map(([name], index) => [name, Number(index === 0), 1])),
     cItemPriceLevelXref: numbered(levels.flatMap(([, discount], index) =>
-      products.map(({ cItemId, listPrice }) => [index + 1, cItemId, cents(Number(listPrice) * (1 - discount)), 1]))),
+      levelled.map(({ cItemId, listPrice }) => [index + 1, cItemId, cents(Number(listPrice) * (1 - discount)), 1]))),
   }
 }
 

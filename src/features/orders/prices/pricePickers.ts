@@ -53,23 +53,18 @@ export async function getPriceLevels(cItemId: number, shownPrice?: number): Prom
   return chosen?.price === CANCEL ? undefined : chosen
 }
 
-const typePrice = (cItemXrefId: number): void =>
-  keyPad.showCalc((entry) =>
-    (entry.trim() && Number.isFinite(Number(entry)) ? setPrice(cItemXrefId, Number(entry)) : undefined))
+const typePrice = ({ cItemXrefId, price }: Line): void => keyPad.showCalc((entry) =>
+  (entry.trim() && Number.isFinite(Number(entry)) ? setPrice(cItemXrefId, Number(entry)) : undefined), String(price))
 
-async function pickFromLevels(
-  { cItemXrefId, price }: Line,
-  choices: PriceChoice[],
-  offersOther: boolean,
-): Promise<void> {
+async function pickFromLevels(line: Line, choices: PriceChoice[], offersOther: boolean): Promise<void> {
   const options = asOptions(choices)
   // Such lists end with their Cancel.
   if (offersOther && bGetSetting('ShowOtherMinPrice')) {
     options.splice(-1, 0, { Id: OTHER, name: Lang.trans('Other'), price: OTHER })
   }
-  const chosen = await choose(options, options.find((option) => option.price === price)?.Id)
-  if (chosen?.Id === OTHER) return typePrice(cItemXrefId)
-  if (chosen && chosen.price !== CANCEL) await setPrice(cItemXrefId, chosen.price)
+  const chosen = await choose(options, options.find(({ price }) => price === line.price)?.Id)
+  if (chosen?.Id === OTHER) return typePrice(line)
+  if (chosen && chosen.price !== CANCEL) await setPrice(line.cItemXrefId, chosen.price)
 }
 
 /** A special's percentage is one of this line's price. */
@@ -149,7 +144,7 @@ export function createPricePickers({ offersOther = false } = {}) {
       : await priceLevels(cItemId)
     // A product without levels is priced like those of companies that have none.
     if (choices.every(({ price }) => price === CANCEL)) {
-      return iZOR.UpdatePrices() ? typePrice(picked.cItemXrefId) : inform(Lang.trans('no_rec_fnd'))
+      return iZOR.UpdatePrices() ? typePrice(picked) : inform(Lang.trans('no_rec_fnd'))
     }
     if (!iZOR.showReasonCodes()) return pickFromLevels(picked, choices, offersOther)
     setTiers({ lineId: picked.cItemXrefId, choices: choices.filter(({ price }) => price !== CANCEL).slice(0, TIERS) })
