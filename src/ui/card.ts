@@ -40,5 +40,6 @@ export interface Card {
 
 /** A card that different places open for a record. */
 export interface RecordCard extends Card {
+  of: () => unknown
   record: CardRecord
 }

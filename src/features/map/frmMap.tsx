@@ -101,6 +101,8 @@ export async function frmMap(): Promise<MapScreen> {
       isFirst = false
     },
     onHide: model.dropSearch,
+    // One map for all: only its markers are of those whom it shows.
+    of: () => model,
     record: { lend: model.lend },
     initMap(shown) {
       const [opener, openersTitle] = [main().ui.currentCard, main().getTitle()]
