@@ -17,3 +17,18 @@ it('a new device is set up, logs in, downloads its customers, finds one, and fin
   await device.openCustomers()
   expect(await device.search('bakery')).toEqual(found)
 })
+
+it('a room that has not come yet says that there is no connection, and opens once there is one', async () => {
+  const device = await company.newDevice()
+  const { page, context } = device
+  // This browser keeps no app.
+  await context.addInitScript(() => Object.defineProperty(navigator, 'serviceWorker', { value: undefined }))
+  await device.becomeReady()
+  await context.setOffline(true)
+  await page.locator('#menuTimeSheet').click()
+  await device.isTold('Connection error!')
+  await device.press('OK')
+  await context.setOffline(false)
+  await page.locator('#menuTimeSheet').click()
+  await page.getByText('Clock-In/Out').waitFor()
+})

@@ -1,6 +1,7 @@
 import { session } from '../database/state'
 import { HttpFailure, NoConnection } from '../framework/http'
 import { pause } from '../framework/pause'
+import { listenFor } from '../framework/silence'
 import { Lang } from '../lang/lang'
 import { syncRun } from './syncRun'
 
@@ -9,6 +10,22 @@ export class ConnectionLost extends HttpFailure {}
 
 const LONGEST_DROP = 60_000
 const PAUSE = 2000
+const PROBE = 10_000
+
+/** Whether there is a line. Any answer will do, also one that says no. */
+async function probe(): Promise<void> {
+  const silence = listenFor(PROBE)
+  const signal = syncRun.endedBy(silence.signal)
+  try {
+    await fetch(session.webservice, {
+      mode: 'no-cors', cache: 'no-store', credentials: 'omit', referrerPolicy: 'no-referrer', signal,
+    })
+  } catch {
+    throw new NoConnection('No connection')
+  } finally {
+    silence.end()
+  }
+}
 
 /**
  * Asks again for a minute when the line is lost: people drive through tunnels. Only for what is fetched. The office
@@ -18,11 +35,11 @@ export async function acrossDrops<T>(fetchIt: () => Promise<T>, lostAt = 0): Pro
   const { signal } = syncRun.end
   for (let lost = lostAt; ;) {
     try {
+      // A line that only seems to be there would keep the request itself waiting for minutes.
+      if (lost) await probe()
       return await fetchIt()
     } catch (failure) {
-      // After a drop, silence is that of the line.
-      const isStillLost = lost > 0 && failure instanceof HttpFailure && failure.timedOut
-      if (signal.aborted || !(failure instanceof NoConnection || isStillLost)) throw failure
+      if (signal.aborted || !(failure instanceof NoConnection)) throw failure
       lost ||= Date.now()
       if (Date.now() - lost >= LONGEST_DROP) throw new ConnectionLost(Lang.trans('connection_lost'))
       syncRun.progress(Lang.trans('connection_awaited'))
@@ -32,23 +49,9 @@ export async function acrossDrops<T>(fetchIt: () => Promise<T>, lostAt = 0): Pro
   }
 }
 
-const PROBE = 10_000
-
-/** Any answer will do, also one that says no. */
-async function probe(): Promise<void> {
-  const signal = syncRun.endedBy(AbortSignal.timeout(PROBE))
-  try {
-    await fetch(session.webservice, {
-      mode: 'no-cors', cache: 'no-store', credentials: 'omit', referrerPolicy: 'no-referrer', signal,
-    })
-  } catch {
-    throw new NoConnection('No connection')
-  }
-}
-
 /** Where the last record has lost the line, the next one would get lost as well. */
 export async function awaitLine(): Promise<void> {
-  if (syncRun.isLineLost) await acrossDrops(probe, Date.now())
+  if (syncRun.isLineLost) await acrossDrops(async () => {}, Date.now())
   syncRun.isLineLost = false
 }
 

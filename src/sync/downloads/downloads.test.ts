@@ -65,7 +65,8 @@ async function synchroniseAcrossDrop(seconds: number, ...keys: string[]) {
     return back && Date.now() < back ? new TypeError('Failed to fetch') : office(fields)
   })
   const result = await turningTheClock(() => synchronise(...keys))
-  return { ...result, pages: [...new Set(requests.map(({ table, currentPage }) => `${table} ${currentPage}`))] }
+  // Without a table somebody looks whether the line is back.
+  return { ...result, pages: [...new Set(requests.filter(({ table }) => table).map(({ table, currentPage }) => `${table} ${currentPage}`))] }
 }
 
 it('a drop of less than a minute costs its own time only', async () => {
@@ -83,6 +84,21 @@ it('a line that stays lost ends the run with one word, and the next one asks fro
   useOffice(customersIn([[1, 2], [3, 4]]))
   expect((await synchronise('Customers')).succeeded).toBe(true)
   expect([await storedCustomers(), GetSetting('lastCustSync')]).toEqual([[1, 2, 3, 4], FIRST_PAGE])
+})
+
+it('a line that only seems to be back is waited for no longer', async () => {
+  let isFirst = true
+  useOffice(() => {
+    const answer = isFirst ? new TypeError('Failed to fetch') : silence
+    isFirst = false
+    return answer
+  })
+  const time = await turningTheClock(async () => {
+    const begun = Date.now()
+    expect((await synchronise('Customers', 'Notes')).errors).toEqual(['Status: connection_lost'])
+    return Date.now() - begun
+  })
+  expect(time).toBeLessThan(80_000)
 })
 
 it('says how much of a large area has come', async () => {
