@@ -1,10 +1,13 @@
 import type { Database } from 'node-sqlite3-wasm'
+import { SALE } from '../../src/features/documents/lineMeaning'
+import { amountsOf, type LineRules } from '../../src/features/documents/totals'
 import { changeFund, fund } from '../funds'
+import { settingOf } from '../settings'
 import type { Fields } from './content'
 import { INVOICE, movingLines, PURCHASE, typeOf, type MovingLine } from './stock'
 import type { Content, Upload } from './upload'
 
-const UNITS = '2'
+const UNITS = 2
 /** A special that takes a named amount off a case; the company pays it back, as it does for exchanged pieces. */
 const DEAL = 6
 
@@ -21,23 +24,28 @@ const isDeal = (db: Database, { misc, cItemId }: Fields): boolean =>
   !!db.get('SELECT 1 FROM cItemSpecial WHERE cItemSpecialId = ? AND cItemId = ? AND cCalculationTypeId = ?',
     [Number(misc) || 0, Number(cItemId), DEAL])
 
-function moneyOfLine(db: Database, line: MovingLine, type: number): Money {
-  const packSize = Number(db.get('SELECT packSize FROM cItem WHERE cItemId = ?', [Number(line.cItemId)])?.packSize) || 1
-  const isUnits = line.cUnitTypeId === UNITS
+/** The goods as they were billed, without tax and deposit. */
+function moneyOfLine(db: Database, line: MovingLine, type: number, rules: LineRules): Money {
+  const product = db.get('SELECT packSize, unitWeight AS weight FROM cItem WHERE cItemId = ?', [Number(line.cItemId)])
+  const [packSize, weight] = [Number(product?.packSize) || 1, Number(product?.weight)]
+  const [cUnitTypeId, price, discount] = [line.cUnitTypeId, line.price, line.discount].map(Number)
+  const isUnits = cUnitTypeId === UNITS
   // Units arrive as a part of their case with four places.
-  const cases = isUnits ? Math.round(Number(line.qty) * packSize) / packSize : Number(line.qty)
-  const [price, discount] = [Number(line.price), Number(line.discount)]
-  if (type === PURCHASE) return { cash: -cases * price, deficit: 0 }
-  if (line.meaning === 'exchanged') return { cash: 0, deficit: isUnits ? -cases * price : 0 }
+  const qty = isUnits ? Math.round(Number(line.qty) * packSize) : Number(line.qty)
+  const counted = { qty, price, discount, packSize, cUnitTypeId, weight, miscAmount: 0, ItemStatusId: SALE }
+  const billed = amountsOf(counted, rules)
+  const cash = billed.goods - billed.discount
+  if (type === PURCHASE) return { cash: -cash, deficit: 0 }
+  if (line.meaning === 'exchanged') return { cash: 0, deficit: isUnits ? -billed.goods : 0 }
   if (line.meaning !== 'sold') return nothing
-  const isPaidBack = discount > 0 && isDeal(db, line)
-  return { cash: cases * (price - discount), deficit: isPaidBack ? cases * discount : 0 }
+  return { cash, deficit: discount > 0 && isDeal(db, line) ? billed.discount : 0 }
 }
 
 function moneyOf(upload: Upload, record?: Content, lines?: Fields[]): Money {
   const type = record ? typeOf(record) : 0
   const counted = [INVOICE, PURCHASE].includes(type) ? movingLines(upload, record, lines) : []
-  return counted.map((line) => moneyOfLine(upload.db, line, type)).reduce(add, nothing)
+  const rules = { multiplyQtyByWeight: settingOf(upload.user.company, 'MultiplyQtyByWeight') === 'true' }
+  return counted.map((line) => moneyOfLine(upload.db, line, type, rules)).reduce(add, nothing)
 }
 
 /**

@@ -13,13 +13,15 @@ describe('a line', () => {
     ['units less a part of the case discount', { qty: 12, cUnitTypeId: 2, discount: 1.2 }, {}, 10.8],
     ['units without a pack size', { qty: 2, cUnitTypeId: 2, packSize: 0 }, {}, 24],
     ['a deposit for each piece', { qty: 2, miscAmount: 0.25 }, {}, 24.5],
-    ['an exchange without value, with its deposit', { qty: 6, price: 24, cUnitTypeId: 2, ItemStatusId: 9, miscAmount: 0.5 }, {}, 3],
+    ['units with a part of the case deposit', { qty: 6, cUnitTypeId: 2, miscAmount: 7 }, {}, 9.5],
+    ['an exchange without value, with its deposit', { qty: 6, price: 24, cUnitTypeId: 2, ItemStatusId: 9, miscAmount: 0.5 }, {}, 0.25],
     ['an exchange with value, under reason codes', { qty: 6, price: 24, cUnitTypeId: 2, ItemStatusId: 9 }, { showReasonCodes: true }, 12],
     ['goods by weight', { qty: 2, weight: 1.5 }, { multiplyQtyByWeight: true }, 36],
+    ['by the piece what has no weight', { qty: 2 }, { multiplyQtyByWeight: true }, 24],
     ['their discount by weight as well', { qty: 2, weight: 1.5, discount: 1.2 }, { multiplyQtyByWeight: true }, 32.4],
     ['units of a company that counts in cases', { qty: 10, cUnitTypeId: 2 }, { showInCases: true }, 120],
     ['goods that come back', { qty: -3, price: 0.125 }, {}, -0.37],
-    ['them by the piece and without deposit', { qty: -2, weight: 1.5, miscAmount: 1 }, { multiplyQtyByWeight: true }, -24],
+    ['them by weight and without deposit', { qty: -2, weight: 1.5, miscAmount: 1 }, { multiplyQtyByWeight: true }, -36],
   ])('counts %s', (_, line, rules, total) => expect(lineTotal({ ...sale, ...line }, rules)).toBe(total))
 })
 

@@ -14,7 +14,7 @@ export interface LineRules {
   showReasonCodes?: boolean
 }
 
-type PricedLine = Pick<
+export type PricedLine = Pick<
   Line,
   'price' | 'discount' | 'miscAmount' | 'qty' | 'packSize' | 'cUnitTypeId' | 'ItemStatusId' | 'weight'
 >
@@ -23,18 +23,21 @@ type PricedLine = Pick<
 export const packOf = (line: Pick<Line, 'packSize' | 'cUnitTypeId'>, { showInCases }: LineRules): number =>
   showInCases || line.cUnitTypeId === unitType.cases ? 1 : line.packSize || 1
 
+/** What a piece weighs where the price is for its weight; 1 where a piece has the price. */
+export const weightOf = ({ weight }: Pick<Line, 'weight'>, { multiplyQtyByWeight }: LineRules): number =>
+  (multiplyQtyByWeight && Number(weight)) || 1
+
 /**
- * What a line adds to its document, each amount in full cents, or the lines wouldn't add up to it. Price and discount
- * are a case's, also on a line of single units, and both follow the weight where goods are sold by it: 10% off the
- * price is 10% off the line. Goods that come back are credited by the piece and without their deposit.
+ * What a line adds to its document, each amount in full cents, or the lines wouldn't add up to it. Price, discount and
+ * deposit are a case's, also on a line of single units. Price and discount follow the weight where goods are sold by
+ * it: 10% off the price is 10% off the line. Goods that come back are credited without their deposit.
  */
 export function amountsOf(line: PricedLine, rules: LineRules): { goods: number; discount: number; deposit: number } {
-  const { qty, price, discount, miscAmount, weight, ItemStatusId } = line
-  const isSold = qty > 0
-  const deposit = isSold ? roundMoney(miscAmount * qty) : 0
-  if (lineMeaning(ItemStatusId, rules.showReasonCodes) === 'exchanged') return { goods: 0, discount: 0, deposit }
+  const { qty, price, discount, miscAmount, ItemStatusId } = line
   const pack = packOf(line, rules)
-  const pieces = isSold && rules.multiplyQtyByWeight ? (Number(weight) || 0) * qty : qty
+  const deposit = qty > 0 ? roundMoney((miscAmount * qty) / pack) : 0
+  if (lineMeaning(ItemStatusId, rules.showReasonCodes) === 'exchanged') return { goods: 0, discount: 0, deposit }
+  const pieces = weightOf(line, rules) * qty
   const pieceDiscount = pack === 1 ? discount : roundMoney(discount / pack, 4)
   return { goods: roundMoney((pieces * price) / pack), discount: roundMoney(pieceDiscount * pieces), deposit }
 }

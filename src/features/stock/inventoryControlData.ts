@@ -4,15 +4,20 @@ import { iZOR } from '../../database/iZOR'
 import { newestMovementFirst } from '../../database/stockLedger'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
-import { raw, sql } from '../../framework/sql'
+import { raw, sql, type Sql } from '../../framework/sql'
 import { AddFloatingPoints, roundMoney } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { hasMeaning } from '../documents/lineMeaning'
+import { lineRules } from '../documents/lineRules'
+import { amountsOf, type PricedLine } from '../documents/totals'
 
 /** How the stock came about, from the ledger and the documents that the user's funds don't hold yet. */
 
 const isPending = sql`document.isInFunds IS NOT 1`
 const isUnits = sql`line.cUnitTypeId = ${unitType.units}`
+/** How many times its price a piece costs, where goods are sold by weight. */
+const timesPrice = (): Sql =>
+  raw(lineRules().multiplyQtyByWeight ? 'coalesce(nullif(cItem.unitWeight, 0), 1)' : '1')
 
 /** A special that takes a named amount off a case. */
 const DEAL = 6
@@ -37,8 +42,7 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
     WITH entry AS (
       SELECT own.cItemId, cInventoryItemSourceId AS source, cInventoryItemAdjustTypeId AS kind,
         own.pkId = ${OPENING_KEY} AND cInventoryItemId > 0 AS isOpening, own.quantity,
-        line.unitPrice, line.unitPrice - coalesce(line.discount, 0) AS soldFor, ${hasMeaning('sold')} AS isSold,
-        line.ItemXrefId IS NOT NULL AND ${isPending} AS isPending
+        line.unitPrice, line.ItemXrefId IS NOT NULL AND ${isPending} AS isPending
       FROM cInventoryItem own
       LEFT JOIN ItemXref line ON line.ItemXrefId = own.pkId AND line.cItemId = own.cItemId
       LEFT JOIN OrderReq document ON document.OrderReqId = line.OrderReqId
@@ -51,13 +55,10 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
         -sum(quantity) FILTER (WHERE source = ${sale} AND kind = ${invoiced}) AS sales,
         -sum(quantity) FILTER (WHERE source = ${sale} AND kind = ${exchanged}) AS exchange,
         sum(quantity) FILTER (WHERE source = ${transfer} AND isOpening IS NOT 1) AS adjustment,
-        max(source = ${transfer} AND kind = ${counted}) AS isCounted,
-        -sum(quantity * soldFor) FILTER (WHERE source = ${sale} AND isPending AND isSold) AS totalSales,
-        sum(quantity * unitPrice) FILTER (WHERE source = ${purchase} AND isPending) AS totalPurchase
+        max(source = ${transfer} AND kind = ${counted}) AS isCounted
       FROM entry GROUP BY cItemId
     )
     SELECT cItem.cItemId, cItem.code, cItem.name, packSize, purchased, sales, exchange, adjustment,
-      totalSales, totalPurchase,
       iif(isCounted, (
         SELECT runningQty FROM cInventoryItem newest
         WHERE newest.cItemId = cItem.cItemId AND cWarehouseId = ${cWarehouseId} AND cInventoryItemDate <= ${endDate}
@@ -66,7 +67,7 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
       coalesce(purchasePrice, (
         SELECT max(price) FROM cItemVendor JOIN cAccount USING (cAccountId)
         WHERE cItemVendor.cItemId = cItem.cItemId AND price > 0.1 AND cItemVendor.active = 1 AND cAccount.active = 1
-      ), listPrice, salePrice, 0) AS price,
+      ), listPrice, salePrice, 0) * ${timesPrice()} AS price,
       coalesce((
         SELECT runningQty FROM cInventoryItem first
         WHERE first.cItemId = cItem.cItemId AND cWarehouseId = ${cWarehouseId} AND cInventoryItemSourceId = ${opening}
@@ -76,6 +77,17 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
     FROM cItem JOIN cItemGroup USING (cItemGroupId) LEFT JOIN moved USING (cItemId)
     WHERE cItem.cItemId IN (SELECT cItemId FROM cInventoryItem)
     ORDER BY cItemGroup.name, cItem.name`)
+}
+
+/** What the funds don't hold yet: the goods as they were billed, without tax and deposit. */
+async function getPendingGoodsBCF({ endDate, cWarehouseId }: ControlParams): Promise<QueryResult> {
+  return database.getData(sql`
+    SELECT line.*, line.unitPrice AS price, cItem.unitWeight AS weight, own.cInventoryItemSourceId AS source
+    FROM cInventoryItem own JOIN ItemXref line ON line.ItemXrefId = own.pkId AND line.cItemId = own.cItemId
+    JOIN OrderReq document ON document.OrderReqId = line.OrderReqId JOIN cItem ON cItem.cItemId = line.cItemId
+    WHERE own.cWarehouseId = ${cWarehouseId} AND cInventoryItemDate <= ${endDate} AND own.quantity <> 0
+      AND ${isPending} AND (own.cInventoryItemSourceId = ${purchase}
+        OR (own.cInventoryItemSourceId = ${sale} AND ${hasMeaning('sold')}))`)
 }
 
 interface ControlRow {
@@ -91,8 +103,6 @@ interface ControlRow {
   adjustment: number | null
   /** The ledger's stock of what was counted. */
   stockLeft: number | null
-  totalSales: number | null
-  totalPurchase: number | null
 }
 
 export interface ControlledItem {
@@ -120,9 +130,18 @@ export interface InventoryControl {
   inventoryValue: number
 }
 
+function billedGoods(lines: (PricedLine & { source: number })[], wanted: number): number {
+  const rules = lineRules()
+  const amounts = lines.filter(({ source }) => source === wanted).map((line) => amountsOf(line, rules))
+  return AddFloatingPoints(0, ...amounts.flatMap(({ goods, discount }) => [goods, -discount]))
+}
+
 /** Items without any stock or sale stay out of the list, but not out of the totals. */
-function getInventoryControlVCF([found]: [QueryResult]): InventoryControl {
-  const control: InventoryControl = { items: [], totalSales: 0, totalPurchase: 0, inventoryValue: 0 }
+function getInventoryControlVCF([found, pending]: [QueryResult, QueryResult]): InventoryControl {
+  const goods = pending.records<PricedLine & { source: number }>()
+  const control: InventoryControl = {
+    items: [], totalSales: billedGoods(goods, sale), totalPurchase: billedGoods(goods, purchase), inventoryValue: 0,
+  }
   for (const row of found.records<ControlRow>()) {
     const { cItemId, code, name, packSize, price, start } = row
     const [purchased, sales, exchange, adjusted] = [
@@ -133,8 +152,6 @@ function getInventoryControlVCF([found]: [QueryResult]): InventoryControl {
     const ending = roundMoney(row.stockLeft ?? unadjusted + adjusted, 4)
     // A count says what is there, whatever has come and gone: it was adjusted by what the other figures don't explain.
     const moved = row.stockLeft === null ? adjusted : roundMoney(ending - unadjusted, 3)
-    control.totalSales = AddFloatingPoints(control.totalSales, row.totalSales ?? 0)
-    control.totalPurchase = AddFloatingPoints(control.totalPurchase, row.totalPurchase ?? 0)
     control.inventoryValue = AddFloatingPoints(control.inventoryValue, roundMoney(ending * price, 4))
     if (![start, purchased, totalQty, sales, moved, ending, exchange].some((quantity) => quantity > 0)) continue
     control.items.push({
@@ -155,18 +172,21 @@ interface DealsParams {
 
 /** What customers got on the company's account: deals, and goods exchanged by the piece. */
 async function getInventoryControlDealsBCF({ endDate }: DealsParams): Promise<QueryResult> {
-  const ofInvoices = sql`JOIN OrderReq document ON document.OrderReqId = line.OrderReqId
+  const ofInvoices = sql`LEFT JOIN cItem ON cItem.cItemId = line.cItemId
+    JOIN OrderReq document ON document.OrderReqId = line.OrderReqId
     AND document.OrderTypeId = ${documentType.invoice}
     AND ${isPending} AND void IS NOT 1 AND OrderReqDate <= ${endDate}`
   return database.getData(sql`
-    SELECT special.name AS name, sum(iif(${isUnits}, line.qty * 1.0 / max(line.packSize, 1), line.qty)) AS quantity,
+    SELECT special.name AS name,
+      sum(iif(${isUnits}, line.qty * 1.0 / max(line.packSize, 1), line.qty) * ${timesPrice()}) AS quantity,
       line.discount AS price, 1 AS block
     FROM ItemXref line ${ofInvoices}
     JOIN cItemSpecial special ON special.cItemSpecialId = line.misc AND special.cItemId = line.cItemId
     AND cCalculationTypeId = ${DEAL}
     WHERE line.discount > 0 GROUP BY line.discount, special.name
     UNION ALL
-    SELECT max(line.name), -sum(line.qty), round(max(line.unitPrice) * 1.0 / max(max(line.packSize), 1), 4), 2
+    SELECT max(line.name), -sum(line.qty * ${timesPrice()}),
+      round(max(line.unitPrice) * 1.0 / max(max(line.packSize), 1), 4), 2
     FROM ItemXref line ${ofInvoices}
     WHERE ${hasMeaning('exchanged')} AND ${isUnits} GROUP BY line.cItemId
     ORDER BY block, name`)
@@ -211,7 +231,7 @@ function getInventoryControlDealsVCF([found]: [QueryResult]): InventoryDeals {
 }
 
 const inventoryControlCommands = registerCommands({
-  getInventoryControl: command([getInventoryControlBCF], getInventoryControlVCF),
+  getInventoryControl: command([getInventoryControlBCF, getPendingGoodsBCF], getInventoryControlVCF),
   getInventoryControlDeals: command([getInventoryControlDealsBCF], getInventoryControlDealsVCF),
 })
 

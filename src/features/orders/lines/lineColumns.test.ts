@@ -50,7 +50,8 @@ it.each<[string, Partial<Line>, Record<string, string>, string[]]>([
   ['or gets one off', { discount: 1 }, {}, ['($30.00 − $1.00) / 12']],
   ['nothing for a case, whose price stands there in full', { cUnitTypeId: 1, price: 8.415, discount: 0 }, {}, []],
   ['no deposit to what comes back', { qty: -6, miscAmount: 0.25 }, {}, []],
-  ['weight and deposit', { miscAmount: 0.25, weight: 1.5 }, { MultiplyQtyByWeight: 'true' }, ['× 1.5', '+ $0.25']],
+  ['weight and deposit', { miscAmount: 3, weight: 1.5 }, { MultiplyQtyByWeight: 'true' }, ['× 1.5', '+ $0.25']],
+  ['the deposit of a case whose pieces bear a fraction of a cent', { miscAmount: 7, weight: 1.5 }, {}, ['+ $7.00 / 12']],
 ])('a line adds for the calculator %s', async (_, more, settings, texts) => {
   await set(settings)
   expect(restOfSum({ ...line, ...more }).map((text) => text.replaceAll('\u00a0', ' '))).toEqual(texts)

@@ -5,7 +5,7 @@ import { roundMoney, roundPrice } from '../../../framework/values'
 import { Lang, type Phrase } from '../../../lang/lang'
 import { documentType, showsDiscount, showsPrices } from '../../documents/documentTypes'
 import { lineRules } from '../../documents/lineRules'
-import { packOf } from '../../documents/totals'
+import { packOf, weightOf } from '../../documents/totals'
 import type { Line } from '../../documents/types'
 
 /** What a document's list says of a line beside its product, quantity and total. */
@@ -35,15 +35,17 @@ const isInCents = (amount: number): boolean => Math.abs(amount - roundMoney(amou
  * calculator: "$19.14 / 12", "+ $0.25".
  */
 export function restOfSum(line: Line): string[] {
-  const { price, discount, miscAmount, qty, weight } = line
+  const { price, discount, miscAmount, qty } = line
   const rules = lineRules()
   const pack = packOf(line, rules)
   const isRounded = pack > 1 && (!isInCents(price / pack) || !isInCents(discount / pack))
   const whole = discount ? `(${formatPrice(price)} − ${formatPrice(discount)})` : formatPrice(price)
+  const weight = weightOf(line, rules)
+  const deposit = isInCents(miscAmount / pack) ? formatPrice(miscAmount / pack) : `${formatPrice(miscAmount)} / ${pack}`
   const texts = [
     ...(isRounded ? [`${whole} / ${pack}`] : []),
-    ...(rules.multiplyQtyByWeight && qty > 0 ? [`× ${Number(weight) || 0}`] : []),
-    ...(miscAmount && qty > 0 ? [`+ ${formatPrice(miscAmount)}`] : []),
+    ...(weight === 1 ? [] : [`× ${weight}`]),
+    ...(miscAmount && qty > 0 ? [`+ ${deposit}`] : []),
   ]
   return texts.map((text) => text.replaceAll(' ', NO_BREAK))
 }
