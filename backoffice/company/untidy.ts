@@ -38,7 +38,7 @@ function furtherContacts(accounts: Account[]): Account[] {
   const last = Math.max(...accounts.map(({ cContactId }) => Number(cContactId)))
   return customersOf(accounts).filter((_, index) => index % 8 === 3).slice(0, 400).flatMap((customer, index) =>
     ['Accounts Payable', 'Night Desk'].slice(0, 1 + (index % 2)).map((contact, turn): Account => ({
-      ...customer, cContactId: last + 1 + index * 2 + turn, contact, isPrimary: 0,
+      ...customer, cContactId: last + 1 + index * 2 + turn, contact,
       email: `desk${turn}@${String(customer.email).split('@')[1]}`,
     })))
 }

@@ -1,7 +1,7 @@
 import { paymentSource } from '../../database/documentCodes'
 import { NEW_ACCOUNT } from '../../database/newAccounts'
 import { isZOR } from '../../framework/environment'
-import { keepOthers, removeReplaced, selectAccounts } from './accountContacts'
+import { keepOthers, passOnPrimary, removeReplaced, selectAccounts } from './accountContacts'
 import { always, emptyIsNull, ifAbsent, ifUnset, named, notSent, setsOf } from './setForm'
 
 /** Customers, their usual products, routes, notes and open invoices. */
@@ -21,7 +21,7 @@ export const customerSets = setsOf({
     keeps: `syncFlag = 1 AND EXISTS (SELECT 1 FROM OrderReq
       WHERE OrderReq.cAccountId = cAccount.cAccountId AND OrderReq.OrderId IS NULL)`,
     select: selectAccounts,
-    after: [removeReplaced],
+    after: [passOnPrimary, removeReplaced],
     also: keepOthers,
     alsoFills: 'cAccountContact',
     columns: {

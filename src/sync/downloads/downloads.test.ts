@@ -271,6 +271,24 @@ it("an account stays one row when further contacts come on later pages, later da
   expect(await contactsAfter([first])).toEqual([1, 3])
 })
 
+const [PRIMARY, OTHER, LOST] = [{ cId: 1, isP: 1 }, { cId: 2, isP: 0 }, { cId: 1, isP: 1, a: 0 }]
+it.each([
+  ['on another day', [PRIMARY, OTHER], [LOST]],
+  ['in the same reply', [PRIMARY], [LOST, OTHER]],
+  ['on a new device', [LOST, OTHER]],
+  ['long after them', [LOST], [OTHER]],
+])("who takes a lost contact's place %s stands for one of the user's own customers, too", async (_, ...replies) => {
+  await useDevice(undefined, 2)
+  const receive = async (contacts: object[]) => {
+    useOffice(() => document('cAccount', contacts.map((contact) => customer(5, contact))))
+    await synchronise('Customers')
+    return (await database.getData('SELECT cContactId, isPrimary FROM cAccount')).rows
+  }
+  for (const contacts of replies.slice(0, -1)) await receive(contacts)
+  expect(await receive(replies.at(-1)!)).toEqual([[2, 1]])
+  expect(await receive([OTHER]), 'somebody else looks after them now').toEqual([[2, 0]])
+})
+
 it('a contact that the office no longer knows after a refresh never stands for its account', async () => {
   const [first, second] = [customer(1, { aId: 5 }), customer(2, { aId: 5 })]
   const isListed = async (...rows: object[]) => {

@@ -94,6 +94,12 @@ it('a visit that ended without a commitment has nothing to store', async () => {
   expect([await goBack(), user.read]).toEqual([true, []])
 })
 
+it('opens for a customer whom the office has closed since the visit began', async () => {
+  await database.setData('UPDATE cAccount SET active = 0')
+  await open()
+  expect(commitment.customer?.name).toBe('Adler')
+})
+
 it.each<[string, object, string[], string[]]>([
   ['is done with', { Id: 1 }, [], ['gen_msg_86', 'gen_msg_97']],
   ['waits for the synchronisation', { Id: 0, msg: 'Unknown' }, [ANNA], ['gen_msg_86', 'gen_msg_98: Unknown']],

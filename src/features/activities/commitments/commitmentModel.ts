@@ -42,7 +42,7 @@ export function createCommitment() {
         handleRequest('getCommSrvVendors', cActivityId),
         handleRequest('getCommitmentNotes', cActivityResultId),
         handleRequest('getImageByPkId', [cActivityResultId, signatureOf.result]),
-        handleRequest('getCustomerById', { key: cAccountId }),
+        handleRequest('getCustomerById', { key: cAccountId, active: 'any' }),
       ]),
     )
     revision.current++

@@ -65,7 +65,7 @@ async function readContract(): Promise<Known> {
   const [definitions, number, customer] = await Promise.all([
     handleRequest('getContractData', contract.cContractId),
     handleRequest('getContractNumber', contract),
-    handleRequest('getCustomerDetails', { key: contract.cAccountId }),
+    handleRequest('getCustomerDetails', { key: contract.cAccountId, active: 'any' }),
   ])
   return { definitions, number, customer: customer! }
 }

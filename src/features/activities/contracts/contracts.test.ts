@@ -195,6 +195,18 @@ it('counts what the visit has found, unless its question takes no such number', 
   expect(opened.lines.map(({ resultValue }) => resultValue)).toEqual([2, UNANSWERED])
 })
 
+it('is filled for a customer whom the office has closed since the visit began', async () => {
+  await useMemoryDatabase()
+  await createDatabase()
+  await addRows('cAccount', [{ cAccountId: STORE, cContactId: 1, name: 'Kiosk', active: 0 }])
+  await addRows('cContractField', [{ cContractFieldId: 1, cContractFieldTypeId: ACCOUNT, source1: 'name', active: 1 }])
+  await addRows('cContractData', [{ cContractDataId: 1, cContractId: CONTRACT, cContractFieldId: 1, misc1Id: 1, active: 1 }])
+  const activity = storeCheck({ cActivityTypeId: activityType.contract, cAccountId: STORE })
+  openSurvey(VISIT, { ...activity, intVal: CONTRACT } as typeof activity, [question(1, 5)])
+  await fillContractSurvey()
+  expect(opened.lines[0].resultValueDisplay).toBe('Kiosk')
+})
+
 describe('a signed contract', () => {
   const of = (cContractId: number, parentId = 0): ContractOf => ({ cContractId, parentId, cAccountId: STORE })
   const numberFor = (contract: ContractOf): Promise<ContractNumber> => handleRequest('getContractNumber', contract)
