@@ -5,6 +5,8 @@ const result = {
   cAccountStartEndTimeId: 'INTEGER', name: 'VARCHAR(60)', cImpActivityResultId: 'INTEGER', miscId: 'INTEGER',
   startDateTime: 'DATETIME', endDateTime: 'DATETIME', modifyDateTime: 'DATETIME', insertDateTime: 'DATETIME',
   SyncFlag: 'TINYINT',
+  /** By which the history names it, once it was sent. */
+  officeResultId: 'INTEGER',
 }
 const answer = {
   cActivityResultDetailId: 'INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT', cActivityResultId: 'INTEGER',

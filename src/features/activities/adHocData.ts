@@ -47,13 +47,20 @@ const earlierResults = (wanted: AdHocWanted): Sql => sql`
     cActivityResultIdH1 AS miscId,
     '' AS startDateTime, '' AS endDateTime, '' AS modifyDateTime, '' AS insertDateTime, 1 AS SyncFlag,
     detail.lineNumber AS lineNumber, coalesce(detail.details, '') AS question,
-    coalesce(${chosenWords('earlier')}, earlier.miscValue2H1, earlier.resultValueDisplayH1, '') AS answer
+    coalesce(${chosenWords('earlier')}, nullif(earlier.miscValue2H1, ''), earlier.resultValueDisplayH1, '') AS answer
   FROM cActivityResultDetailHistory earlier JOIN cActivityDetail detail USING (cActivityDetailId)
   WHERE detail.cActivityId = ${wanted.cActivityId} AND ${ofStores('earlier', wanted)} AND cActivityResultIdH1 > 0
     AND NOT EXISTS (
       SELECT 1 FROM cActivityResult again
       WHERE again.miscId = cActivityResultIdH1 AND again.cActivityId = detail.cActivityId
         AND (again.cAccountId = earlier.cAccountId OR again.SyncFlag <> ${resultFlag.removed}))`
+
+/** What was sent stands in the history, from which it can be taken up again. */
+const isElsewhere = raw(`(
+  EXISTS (SELECT 1 FROM cActivityResultDetailHistory sent WHERE sent.cAccountId = result.cAccountId
+    AND sent.cActivityId = result.cActivityId AND sent.cActivityResultIdH1 = result.officeResultId)
+  OR EXISTS (SELECT 1 FROM cActivityResult again
+    WHERE again.cActivityId = result.cActivityId AND again.miscId = result.officeResultId))`)
 
 const ownResults = (wanted: AdHocWanted): Sql => sql`
   SELECT result.cActivityResultId, result.cAccountId, coalesce(cImpActivityResultId, 0), coalesce(miscId, 0),
@@ -62,7 +69,7 @@ const ownResults = (wanted: AdHocWanted): Sql => sql`
   FROM cActivityResult result
   JOIN cActivityResultDetail answer USING (cActivityResultId) JOIN cActivityDetail detail USING (cActivityDetailId)
   WHERE result.cActivityId = ${wanted.cActivityId} AND ${ofStores('result', wanted)}
-    AND coalesce(SyncFlag, 1) <> ${resultFlag.removed}`
+    AND coalesce(SyncFlag, 1) <> ${resultFlag.removed} AND NOT ${isElsewhere}`
 
 async function getActivityAdHockBCF(wanted: AdHocWanted): Promise<QueryResult> {
   return database.getData(

@@ -10,7 +10,8 @@ import { forgetKept } from '../../shell/keptWork'
 import { DRAWN, type StoredLine } from './lines'
 import type { ActivityResult } from './openActivity'
 
-const resultColumns = columnsOf('cActivityResult')
+/** What is stored here is to be sent: the office has no number for it yet. */
+const resultColumns = columnsOf('cActivityResult').filter((name) => name !== 'officeResultId')
 
 type LineKey = 'cActivityResultDetailId' | 'cActivityResultId'
 const lineColumns = columnsOf('cActivityResultDetail').filter((name): name is Exclude<typeof name, LineKey> =>

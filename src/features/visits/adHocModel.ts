@@ -49,13 +49,13 @@ export function createAdHoc() {
     const result = entry ? resultOf(entry) : newResult
     const screen = await load('ActivityDetail')
     if (main().ui.currentCard !== ZORRovo.ActivityAdHoc) return
-    // What another store of the chain answered is that store's.
-    const isOwn = !entry || entry.cAccountId === survey.activity.cAccountId
+    // What another store of the chain answered is that store's, and what was sent can't be changed any more.
+    const isToChange = !entry || (entry.cAccountId === survey.activity.cAccountId && entry.SyncFlag !== 0)
     const startDateTime = result.startDateTime || survey.activity.startDateTime
     await screen.initActivityDetail(
       {
         ...survey, activity: { ...survey.activity, ...result, startDateTime },
-        title: entry?.name ?? Lang.trans('New_Product'), isReadOnly: survey.isReadOnly || !isOwn,
+        title: entry?.name ?? Lang.trans('New_Product'), isReadOnly: survey.isReadOnly || !isToChange,
       },
       async () => {
         show()

@@ -37,10 +37,13 @@ const scan = <N extends Slot>(slot: N) => {
   })
 }
 
-/** Ad hoc results that the office has are in the history from now on. */
-const sentAdHocResults =
-  `SELECT cActivityResultId FROM cActivityResult
-  WHERE cActivityTypeId = ${activityType.adHoc} AND cImpActivityResultId > 0`
+/**
+ * Ad hoc results that the office has are in the history from now on. Of several that one visit has found it may name
+ * the last one only: the others stay.
+ */
+const sentAdHocResults = `SELECT cActivityResultId FROM cActivityResult
+  WHERE cActivityTypeId = ${activityType.adHoc} AND cImpActivityResultId > 0 AND (officeResultId IS NULL
+    OR officeResultId IN (SELECT cActivityResultIdH1 FROM cActivityResultDetailHistory))`
 
 /** Store-visit activities, their history, and the racks in stores. */
 export const activitySets = setsOf({

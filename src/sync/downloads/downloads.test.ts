@@ -272,7 +272,7 @@ it("an account stays one row when further contacts come on later pages, later da
 })
 
 const [PRIMARY, OTHER, LOST] = [{ cId: 1, isP: 1 }, { cId: 2, isP: 0 }, { cId: 1, isP: 1, a: 0 }]
-it.each([
+it.each<[string, ...object[][]]>([
   ['on another day', [PRIMARY, OTHER], [LOST]],
   ['in the same reply', [PRIMARY], [LOST, OTHER]],
   ['on a new device', [LOST, OTHER]],

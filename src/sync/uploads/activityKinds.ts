@@ -60,9 +60,13 @@ function rotateHistory({ id, row }: Sent, arId: Answer[string]): Sql[] {
   ]
 }
 
+const isAdHoc = ({ row }: Sent): boolean => row.cActivityTypeId === activityType.adHoc
 /** An ad hoc survey that needn't stay here once the office has it. */
-const leaves = ({ row }: Sent): boolean =>
-  row.cActivityTypeId === activityType.adHoc && row.syncFlag === resultFlag.removed
+const leaves = (sent: Sent): boolean => isAdHoc(sent) && sent.row.syncFlag === resultFlag.removed
+/** Once it is sent, the earlier one that it has taken up stands in no list any more. */
+const removeTakenUp = (sent: Sent): Sql[] => (isAdHoc(sent) && Number(sent.row.miscId) > 0
+  ? [sql`DELETE FROM cActivityResult WHERE officeResultId = ${sent.row.miscId}`]
+  : [])
 
 const sign = `(SELECT image FROM cImage WHERE pkTypeId = ${signatureOf.result} AND pkId = cActivityResultId)`
 const extraValues = `json((
@@ -99,7 +103,7 @@ const result = uploadKind({
       'cAccountStartEndTimeId', 'miscId', 'startDateTime', 'endDateTime', 'modifyDateTime', 'insertDateTime',
       'syncFlag',
     ),
-    sign, extra: extraValues, ...leftOut('cActivityGroupId', 'name', 'cImpActivityResultId'),
+    sign, extra: extraValues, ...leftOut('cActivityGroupId', 'name', 'cImpActivityResultId', 'officeResultId'),
   },
   lines: {
     table: 'cActivityResultDetail', key: 'cActivityResultId', record: 'DatasetActivityResultDetail',
@@ -115,14 +119,16 @@ const result = uploadKind({
     },
   },
   shape: ({ extra, ...row }) => ({ ...row, ...(extra as unknown as Values | null) }),
-  alsoChanges: (sent, { iId, arId }) =>
-    leaves(sent)
+  alsoChanges: (sent, { iId, arId }) => [
+    ...(leaves(sent)
       ? [sql`DELETE FROM cActivityResult WHERE cActivityResultId = ${sent.id}`]
       : [
           ...rotateHistory(sent, arId),
-          sql`UPDATE cActivityResult SET cImpActivityResultId = ${iId}, modifyDateTime = ${iZOR.now()}
-            WHERE cActivityResultId = ${sent.id}`,
-        ],
+          sql`UPDATE cActivityResult SET cImpActivityResultId = ${iId}, officeResultId = ${arId},
+            modifyDateTime = ${iZOR.now()} WHERE cActivityResultId = ${sent.id}`,
+        ]),
+    ...removeTakenUp(sent),
+  ],
   tells: (_, { iId }) => [{ text: `${Lang.label('zor_cen_actno')} ${iId}` }],
 })
 

@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest'
 import { activityStatus, activityType } from '../../database/activityCodes'
+import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { addRows } from '../../testing/memoryDatabase'
 import { useSampleOffice } from '../../testing/sampleOffice'
+import '../../features/activities/adHocData'
 
 const { run, stored } = useSampleOffice(2)
 
@@ -28,4 +30,38 @@ it('the later of two visits has the newest answers, and a custom scan keeps the 
     WHERE cAccountId = ${cAccountId} AND cActivityDetailId = ${cActivityDetailId}`
   expect((await database.getData(history)).rows).toEqual([[102, 101, ...figures]])
   expect(stored(history)).toEqual([[102, 101, ...figures]])
+})
+
+it('what was found in a store stands in its list once, sent or not, with all its answers', async () => {
+  await run('Customers', 'Activity', 'ActivityHistory')
+  const [[cAccountId, cActivityId]] = (await database.getData(`SELECT cAccountId, cActivityId FROM cActivityResultDetailHistory
+    JOIN cActivity USING (cActivityId) WHERE cActivityTypeId = ${activityType.adHoc} LIMIT 1`)).rows.map((row) => row.map(Number))
+  const lines = (await database.getData(`SELECT cActivityDetailId FROM cActivityDetail WHERE cActivityId = ${cActivityId} AND active = 1 ORDER BY lineNumber`)).rows.flat()
+  const time = '2026-12-22T09:00:00+01:00'
+  await addRows('cAccountStartEndTime', [{ cAccountStartEndTimeId: 31, cAccountId, startDateTime: time, endDateTime: time, SyncFlag: 1 }])
+  const find = async (id: number, miscId = 0) => {
+    await addRows('cActivityResult', [{
+      cActivityResultId: id, cAccountId, cActivityId, cActivityTypeId: activityType.adHoc, cActivityStatusId: activityStatus.complete,
+      cAccountStartEndTimeId: 31, miscId, SyncFlag: 1, startDateTime: time,
+    }])
+    await addRows('cActivityResultDetail', lines.map((cActivityDetailId, index) =>
+      ({ cActivityResultId: id, cActivityDetailId, resultValue: id + index, miscValue2: '', resultValueDisplay: String(id + index) })))
+  }
+  const listed = async () => (await handleRequest('getActivityAdHock', { cActivityId, cAccountId, chainId: 0 }))
+    .map(({ name, answers, SyncFlag, cActivityResultId }) => [name, answers.length, cActivityResultId < 0 ? 'to take up' : SyncFlag])
+    .toSorted()
+  const others = lines.length - 1
+  await find(100)
+  await find(200)
+  expect(await run()).toEqual([])
+  const found = [['100', others, 0], ['200', others, 'to take up']]
+  expect(await listed()).toEqual(found)
+  expect(await run('ActivityHistory')).toEqual([])
+  expect(await listed()).toEqual(found)
+
+  const [{ miscId }] = await handleRequest('getActivityAdHock', { cActivityId, cAccountId, chainId: 0 })
+  await find(300, miscId)
+  expect(await listed()).toEqual([['100', others, 0], ['300', others, 1]])
+  await run()
+  expect(await listed()).toEqual([['100', others, 0], ['300', others, 'to take up']])
 })
