@@ -156,6 +156,7 @@ const asWritten = [
   'Save Entry Dist',
   'Update Entry Distribution with current recorded status?',
   "What is half done doesn't reach the office. Leave the visit all the same?",
+  "This is half done and won't reach the office:",
   'Please enter a number of at least {}',
   'Please enter a number of at most {}',
   'Please enter a number!',

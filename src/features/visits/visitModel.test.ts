@@ -155,6 +155,27 @@ it('END waits for what is required', async () => {
   expect([await visits(), rowNamed('Survey 2').cActivityStatusId]).toEqual([[[SHOP, 1, 0], [SHOP, 1, 1]], 1])
 })
 
+/** An optional survey holds nobody back, and is never sent by half. */
+async function beginSurvey(): Promise<void> {
+  await database.setData('UPDATE cActivity SET cActivityTypeId = 4 WHERE cActivityId = 3')
+  await addRows('cActivityResult', [{
+    cActivityResultId: 1, cActivityId: 3, cAccountId: SHOP, cActivityGroupId: 1, cActivityStatusId: 2,
+    startDateTime: iZOR.now(), cAccountStartEndTimeId: model.state.visit!.cAccountStartEndTimeId,
+  }])
+  await open()
+}
+
+it.each([
+  ['true', 'gen_msg_63'],
+  ['', "gen_msg_63\n\nThis is half done and won't reach the office:\nSurvey 3"],
+])('END names what is lost with it (%s)', async (AllowClosedActivityEdit, asked) => {
+  await SaveSetting('AllowClosedActivityEdit', AllowClosedActivityEdit)
+  await model.startVisit()
+  await beginSurvey()
+  await model.endVisit()
+  expect([user.read[0], model.isOpen()]).toEqual([asked, false])
+})
+
 it.each([
   ['true', [expect.stringContaining('half done')]],
   ['', []],
@@ -162,15 +183,20 @@ it.each([
   await SaveSetting('AllowClosedActivityEdit', AllowClosedActivityEdit)
   await model.startVisit()
   await model.endVisit()
-  await addRows('cActivityResult', [{
-    cActivityResultId: 1, cActivityId: 3, cAccountId: SHOP, cActivityGroupId: 1, cActivityStatusId: 2,
-    startDateTime: iZOR.now(), cAccountStartEndTimeId: model.state.visit!.cAccountStartEndTimeId,
-  }])
-  await open()
+  await beginSurvey()
   Object.assign(user, { read: [], says: 'no' })
   const next = vi.fn()
   await guarded.leave(next)
   expect([user.read, next.mock.calls.length]).toEqual([told, told.length ? 0 : 1])
+
+  user.says = 'yes'
+  await guarded.leave(next)
+  user.read = []
+  await guarded.leave(next)
+  expect(user.read, 'on the way from one screen to the next').toEqual([])
+  await open()
+  await guarded.leave(next)
+  expect(user.read).toEqual(told)
 })
 
 it('documents and activities that are opened from the list belong to its visit and customer', async () => {

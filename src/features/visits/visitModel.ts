@@ -14,9 +14,9 @@ import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { saveGPSData } from '../../shell/devices/gps'
 import { main } from '../../shell/main'
-import { guardWork } from '../../shell/unsavedWork'
+import { guardWork, leaveWork } from '../../shell/unsavedWork'
 import { getCustomerHistory } from '../../sync/customerHistory'
-import { confirm, createRequests, popUpOptionsShow, tell, warn, type ListOption } from '../../ui'
+import { confirm, createRequests, popUpOptionsShow, runAction, tell, warn, type ListOption } from '../../ui'
 import { followedDocument } from '../activities/scans/followedDocument'
 import { mustClockInFirst } from '../clock/clockInFirst'
 import { accountTitle } from '../customers/customerFields'
@@ -59,6 +59,8 @@ export function createVisit() {
     visit: undefined as AccountStartEndTime | undefined,
   })
   const { ask, save } = createRequests()
+  /** The user is in the visit, or in what was opened from it, and hasn't been asked yet about leaving it. */
+  let isInside = false
   const rows = (): Activity[] => ZORRovo.ActivityStore!.records
   const namesOf = (isMeant: (row: Activity) => boolean): string =>
     rows().filter(isMeant).map(({ name }) => name).join('\n')
@@ -106,12 +108,15 @@ export function createVisit() {
     await readAgain()
   }
 
+  const halfDone = (): string => namesOf(({ cActivityStatusId }) => cActivityStatusId === activityStatus.incomplete)
+
   /** After the end of a visit nothing else tells of what was put right by half. */
   async function leaveHalfDone(next: () => void): Promise<void> {
-    const isToBeDone = state.visit?.endDateTime && !isClosed()
-    const names = isToBeDone ? namesOf(({ cActivityStatusId }) => cActivityStatusId === activityStatus.incomplete) : ''
+    const names = isInside && state.visit?.endDateTime && !isClosed() ? halfDone() : ''
     const question = Lang.trans("What is half done doesn't reach the office. Leave the visit all the same?")
-    if (!names || (await confirm('harmless', Lang.trans('gen_msg_62'), `${question}\n\n${names}`))) next()
+    if (names && !(await confirm('harmless', Lang.trans('gen_msg_62'), `${question}\n\n${names}`))) return
+    isInside = false
+    next()
   }
 
   guardWork({
@@ -189,16 +194,25 @@ export function createVisit() {
     await start()
   }
 
-  async function synchronize(): Promise<void> {
+  const synchronize = (): void => leaveWork(() => runAction(async () => {
     await ZORRovo.Home?.open('Synchronize', Lang.trans('Synchronize'))
     const { Sync } = ZORRovo
     if (Sync && main().ui.currentCard === Sync) await Sync.startByItself()
+  }))
+
+  /** Optional surveys hold nobody back. Where nothing can be put right later, their user hears now what is lost. */
+  async function confirmEnd(): Promise<boolean> {
+    const question = Lang.trans('gen_msg_63')
+    const names = iZOR.allowClosedActivityEdit() ? '' : halfDone()
+    if (!names) return confirm('harmless', Lang.trans('Info'), question)
+    const lost = Lang.trans("This is half done and won't reach the office:")
+    return confirm('final', Lang.trans('Warning'), `${question}\n\n${lost}\n${names}`)
   }
 
   async function endVisit(): Promise<void> {
     const waiting = namesOf(holdsEnd)
     if (waiting) return tell(Lang.trans('gen_msg_62'), `${Lang.trans('gen_msg_61')}\n\n${waiting}`)
-    if (!(await confirm('harmless', Lang.trans('Info'), Lang.trans('gen_msg_63')))) return
+    if (!(await confirmEnd())) return
     const visit = { ...state.visit! }
     await save(() => handleRequest('saveAccountStartEndTimeId', visit), () => {
       endTimer()
@@ -206,7 +220,7 @@ export function createVisit() {
     })
     await readAgain()
     activate()
-    if (await confirm('harmless', Lang.trans('Info'), Lang.trans('gen_msg_44'))) await synchronize()
+    if (await confirm('harmless', Lang.trans('Info'), Lang.trans('gen_msg_44'))) synchronize()
   }
 
   const tellToVoidFirst = (): Promise<unknown> =>
@@ -242,6 +256,7 @@ export function createVisit() {
 
   /** The screen's own buttons, each time it is shown, and when the visit has begun or ended there. */
   function activate(): void {
+    isInside = true
     main().hideButtons()
     main().showThirdButton(Lang.trans('Menu'), showMenu)
     const isToSend = !!state.visit?.endDateTime && state.visit.SyncFlag !== 0
