@@ -20,6 +20,8 @@ interface ButtonProps extends ParentProps {
   badge?: string | number | boolean
   /** A check mark says that it is done. Its room is kept until then, so that nothing moves under a finger. */
   isDone?: boolean
+  /** One of several answers. The given one has a mark, and the others stand back. */
+  isChosen?: boolean
   disabled?: boolean
   autofocus?: boolean
   silent?: boolean
@@ -30,6 +32,7 @@ interface ButtonProps extends ParentProps {
 
 /** What fails behind a press is shown to the user. */
 export function Button(props: ButtonProps): JSX.Element {
+  const hasMark = (): boolean | undefined => props.isDone ?? props.isChosen
   const press = (event: MouseEvent & { currentTarget: HTMLButtonElement }): void => {
     if (!props.silent) clickSound()
     notePress(event.currentTarget)
@@ -44,13 +47,13 @@ export function Button(props: ButtonProps): JSX.Element {
       classList={{
         [props.look ?? 'plain']: true,
         iconOnly: !props.children,
-        doable: props.isDone !== undefined,
-        done: props.isDone,
+        doable: hasMark() !== undefined,
+        done: hasMark(),
       }}
-      aria-label={spokenName()} title={props.children ? undefined : props.label}
+      aria-pressed={props.isChosen} aria-label={spokenName()} title={props.children ? undefined : props.label}
       disabled={props.disabled} autofocus={props.autofocus} onClick={press}>
       <Show when={props.icon}>{(name) => <Icon name={name()} />}</Show>
-      <Show when={props.isDone}><Icon name="check" size={17} /></Show>
+      <Show when={hasMark()}><Icon name="check" size={17} /></Show>
       {props.children}
       <Show when={props.badge}><span class="dot">{props.badge === true ? '' : props.badge}</span></Show>
     </button>

@@ -180,10 +180,11 @@ function OptionList(props: ListProps): JSX.Element {
 }
 
 const ButtonList = (props: ListProps): JSX.Element => (
-  <div class="buttonList">
+  <div class="buttonList choices">
     <For each={props.request.options}>
       {(option) => (
         <Button look={option.look ?? (props.request.value.includes(option.Id) ? 'confirm' : 'action')}
+          isChosen={props.request.value.length ? props.request.value.includes(option.Id) : undefined}
           onPress={() => props.finish([option])}>
           {option.name}
         </Button>

@@ -74,6 +74,16 @@ it('a button list keeps its order and answers with the button pressed', async ()
   expect(await choice).toMatchObject({ Id: 2 })
 })
 
+it('of the answers of a button list the given one is marked, and none beside it has the full colour', async () => {
+  const choice = popUpOptionsShow([{ Id: 2, name: 'Here', look: 'confirm' }, { Id: 1, name: 'Sold out', look: 'danger' }, { Id: 3, name: 'Void' }], 1)
+  const buttons = page.getByRole('dialog').getByRole('button')
+  await expect.poll(() => buttons.elements().map((button) => button.getAttribute('aria-pressed'))).toEqual(['false', 'true', 'false'])
+  const [here, soldOut, other] = buttons.elements().map((button) => getComputedStyle(button).backgroundColor)
+  expect([here === other, soldOut === other]).toEqual([true, false])
+  await page.getByRole('button', { name: 'Void' }).click()
+  await choice
+})
+
 it('a tap beside a list puts it aside', async () => {
   const choice = popUpOptionsShow([{ Id: 1, name: 'Unit' }])
   const list = page.getByRole('dialog').element()

@@ -39,12 +39,12 @@ interface Asked {
   question: Question
 }
 
-const YesNo = ({ model }: Asked): JSX.Element => (
-  <div class="yesNo">
-    <Button id="btnYes" look="confirm" onPress={() => model.answer(1)}>
+const YesNo = ({ model, question }: Asked): JSX.Element => (
+  <div class="yesNo choices">
+    <Button id="btnYes" look="confirm" isChosen={question.resultValue === 1} onPress={() => model.answer(1)}>
       {Lang.trans('Yes')}
     </Button>
-    <Button id="btnNo" look="danger" onPress={() => model.answer(0)}>
+    <Button id="btnNo" look="danger" isChosen={question.resultValue === 0} onPress={() => model.answer(0)}>
       {Lang.trans('No')}
     </Button>
   </div>

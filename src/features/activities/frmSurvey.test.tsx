@@ -203,6 +203,17 @@ it('leads through every kind of question, and stores the answers with the way ba
   ])
 })
 
+it('a question that is asked again marks the answer that was given', async () => {
+  await open()
+  await isAsked('Is the shelf filled?')
+  await press('No')
+  await isAsked('Temperature of the cooler')
+  await page.getByRole('dialog').getByRole('button', { name: 'Back' }).click()
+  await isAsked('Is the shelf filled?')
+  await expect.element(page.getByRole('button', { name: 'No', exact: true, pressed: true })).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Yes', exact: true, pressed: false })).toBeVisible()
+})
+
 it('shows what was answered, and takes no taps, once the visit is over', async () => {
   setDevice('ios-tablet')
   await page.viewport(1024, 768)

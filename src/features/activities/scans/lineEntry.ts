@@ -38,7 +38,8 @@ export function createLineEntry(offered: Offered) {
       // Auditors take back what they have said.
       ...(isBOJ ? [{ ...pending, name: Lang.trans('Clear') }] : []),
     ]
-    const picked = await popUpOptionsShow(options, undefined, line.details)
+    const current = scan.isEntry ? line.resultValue2 : line.resultValue
+    const picked = await popUpOptionsShow(options, current === pending.Id ? undefined : current, line.details)
     if (picked?.Id === pending.Id) record([line], 'cleared', undefined)
     else if (picked) record([line], 'status', { Id: picked.Id, code: picked.code })
   }

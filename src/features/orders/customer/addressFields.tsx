@@ -15,7 +15,8 @@ interface Row {
   field: AddressField
   id: string
   phrase: Phrase
-  isRequired?: boolean
+  /** All companies, or only those that sell at home, or abroad. */
+  neededBy?: 'all' | 'home' | 'abroad'
   isName?: boolean
   keyboard?: 'tel' | 'email'
   /** The bill goes to an address only. */
@@ -23,17 +24,17 @@ interface Row {
 }
 
 const rows: Row[] = [
-  { field: 'name', id: 'spnactName', phrase: 'Name', isRequired: true, isName: true },
-  { field: 'contact', id: 'txtContact', phrase: 'Contact', isName: true },
+  { field: 'name', id: 'spnactName', phrase: 'Name', neededBy: 'all', isName: true },
+  { field: 'contact', id: 'txtContact', phrase: 'Contact', neededBy: 'home', isName: true },
   { field: 'phone', id: 'txtPhone', phrase: 'Phone', keyboard: 'tel' },
   { field: 'fax', id: 'txtFax', phrase: 'Fax', keyboard: 'tel', isShippingOnly: true },
   { field: 'email', id: 'txtNewActEmail', phrase: 'e_Mail', keyboard: 'email', isShippingOnly: true },
-  { field: 'address', id: 'txtAddressLine1', phrase: 'Address', isRequired: true, isName: true },
+  { field: 'address', id: 'txtAddressLine1', phrase: 'Address', neededBy: 'all', isName: true },
   { field: 'address2', id: 'txtAddressLine2', phrase: 'Address', isName: true },
-  { field: 'city', id: 'txtAddrCity', phrase: 'City', isRequired: true, isName: true },
-  { field: 'state', id: 'txtAddrState', phrase: 'State', isRequired: true },
-  { field: 'zipCode', id: 'txtAddrZipCode', phrase: 'Zip_Code', isRequired: true },
-  { field: 'country', id: 'txtAddrCountry', phrase: 'Country', isRequired: true },
+  { field: 'city', id: 'txtAddrCity', phrase: 'City', neededBy: 'all', isName: true },
+  { field: 'state', id: 'txtAddrState', phrase: 'State', neededBy: 'abroad' },
+  { field: 'zipCode', id: 'txtAddrZipCode', phrase: 'Zip_Code', neededBy: 'abroad' },
+  { field: 'country', id: 'txtAddrCountry', phrase: 'Country', neededBy: 'abroad' },
 ]
 
 interface AddressProps {
@@ -53,7 +54,8 @@ export function AddressFields(props: AddressProps): JSX.Element {
   const value = (field: AddressField): string => props.values[field] ?? ''
   return (
     <For each={shown}>
-      {({ field, id, phrase, isRequired, isName, keyboard }) => {
+      {({ field, id, phrase, neededBy, isName, keyboard }) => {
+        const isRequired = neededBy === 'all' || neededBy === (sellsAbroad ? 'abroad' : 'home')
         const label = Lang.trans(phrase) + (field === 'address2' ? ' 2' : '')
         return (
           <Switch fallback={
