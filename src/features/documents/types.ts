@@ -35,6 +35,8 @@ export type Line = FilledLine & {
   hasSpecials?: boolean
   /** A count's list proposes the quantity, and nobody has counted it yet. */
   isProposed?: boolean
+  /** The department of the store that the product belongs to, as its rack says. */
+  deptCode?: string
 }
 
 type ChangedByUsers =

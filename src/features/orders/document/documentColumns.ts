@@ -32,7 +32,7 @@ const lineFields: Record<keyof Line, ColumnOf<'ItemXref'> | typeof NOT_STORED> =
   // Of the product, and of what the customer had before.
   msrp: NOT_STORED, inSpecial: NOT_STORED, priceLock: NOT_STORED, weight: NOT_STORED, grossWeight: NOT_STORED,
   unitTypeCode: NOT_STORED, qty1: NOT_STORED, qty2: NOT_STORED, H1: NOT_STORED, H2: NOT_STORED, lastprice: NOT_STORED,
-  listprice: NOT_STORED, misc2: NOT_STORED,
+  listprice: NOT_STORED, misc2: NOT_STORED, deptCode: NOT_STORED,
 }
 
 type Stored<Fields> = [field: keyof Fields, to: Exclude<Fields[keyof Fields], typeof NOT_STORED>][]

@@ -154,9 +154,10 @@ function joined(loaded: Line[], entered: Line[]): Line[] {
   const all = loaded.map((line) => {
     const same = rest.findIndex((one) => one.cItemId === line.cItemId && !isFreeGoods(one))
     if (same < 0) return line
-    const { cItemXrefId, itemlinenumber, qty1, qty2, H1, H2, lastprice, listprice, unitTypeCode } = line
+    const { cItemXrefId, itemlinenumber, qty1, qty2, H1, H2, lastprice, listprice, unitTypeCode, deptCode } = line
     return {
       ...rest.splice(same, 1)[0], cItemXrefId, itemlinenumber, qty1, qty2, H1, H2, lastprice, listprice, unitTypeCode,
+      deptCode,
     }
   })
   return [...all, ...rest.map((line) => ({ ...line, cItemXrefId: lines.nextId() }))]

@@ -13,7 +13,7 @@ import { documentStatus, documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
 import { showOrder } from '../document/cards'
-import { order } from '../document/document'
+import { order, typeIs } from '../document/document'
 import { saveChanges } from '../document/saving'
 import { changeUnit } from '../lines/lineChanges'
 import { mayChangeUnit, unitChoices } from '../lines/lineEditing'
@@ -21,7 +21,7 @@ import { createPaging } from '../lines/linePaging'
 import { lines } from '../lines/lines'
 import { createPricePickers } from '../prices/pricePickers'
 
-type SortField = 'code' | 'name' | 'qty' | 'qty1' | 'H1' | 'itemlinenumber'
+type SortField = 'code' | 'name' | 'qty' | 'qty1' | 'H1' | 'deptCode' | 'itemlinenumber'
 
 interface SortChoice {
   Id: number
@@ -29,10 +29,13 @@ interface SortChoice {
   name: string
 }
 
-const sortChoices = (): SortChoice[] => ([
+const sortFields = (): [SortField, name: string][] => [
   ['code', Lang.trans('Code')], ['name', Lang.trans('Name')], ['qty', Lang.trans('Qty')],
-  ['qty1', Lang.trans('Qty_H1')], ['H1', Lang.trans('Date_H1')], ['itemlinenumber', Lang.trans('Line Number')],
-] as const).map(([field, name], Id) => ({ Id, field, name }))
+  ['qty1', Lang.trans('Qty_H1')],
+  typeIs(documentType.suggestedOrder) ? ['deptCode', Lang.trans('Dept')] : ['H1', Lang.trans('Date_H1')],
+  ['itemlinenumber', Lang.trans('Line Number')],
+]
+const sortChoices = (): SortChoice[] => sortFields().map(([field, name], Id) => ({ Id, field, name }))
 
 /** Codes sort as people read them: 9 before 10. */
 const compare = (a: unknown, b: unknown): number =>

@@ -23,6 +23,7 @@ import '../lines/lineHeading.css'
 import './editAll.css'
 
 const isCount = (): boolean => typeIs(documentType.physicalCount)
+const isSuggested = (): boolean => typeIs(documentType.suggestedOrder)
 /** Whoever counts or buys goods looks at what is there. */
 const showsStock = (): boolean => isCount() || isFor('vendor')
 
@@ -54,12 +55,13 @@ function LastQuantity(props: { line: Line }): JSX.Element {
   )
 }
 
-/** Only a template knows what the customer bought before; elsewhere the names have the room. */
+/** Only templates and racks know what the customer bought before; elsewhere the names have the room. */
 const hasHistory = (): boolean => isCount() || lines.records.some(({ H1, qty1, qty2 }) => H1 || qty1 || qty2)
 
 /** A tablet shows what the customer bought before, a phone only the last quantity. */
 const History = (props: { line: Line }): JSX.Element => (
   <Show when={!device.isPhone && !showsStock()} fallback={<LastQuantity line={props.line} />}>
+    <Show when={isSuggested()}><span class="dept">{props.line.deptCode}</span></Show>
     <span class="history date">{formatDate(String(props.line.H1 ?? ''))}</span>
     <span class="history short">{props.line.qty2}</span>
     <span class="history short">{props.line.qty1}</span>
@@ -111,6 +113,7 @@ const Heading = (): JSX.Element => (
     <Show when={hasPrices()}><span class="price">{Lang.trans('Price')}</span></Show>
     <span class="unit">{Lang.trans('UM')}</span>
     <Show when={!showsStock()} fallback={<span class="history">{Lang.trans('In_Stock')}</span>}>
+      <Show when={isSuggested()}><span class="dept">{Lang.trans('Dept')}</span></Show>
       <span class="history date">{Lang.trans('Date_H1')}</span>
       <span class="history short">{Lang.trans('Qty_H2')}</span>
       <span class="history short">{Lang.trans('Qty_H1')}</span>

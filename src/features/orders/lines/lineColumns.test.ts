@@ -6,7 +6,7 @@ import { forgetSettings, openCompany, set } from '../../../testing/company'
 import { lineColumns, quantityHeading, restOfSum } from './lineColumns'
 
 const line = {
-  code: 'A1', upcCode: '760', qty: 6, cUnitTypeId: 2, packSize: 12, price: 30, discount: 1.2, misc: 'noted', lastprice: '28.5', H1: 'D4',
+  code: 'A1', upcCode: '760', qty: 6, cUnitTypeId: 2, packSize: 12, price: 30, discount: 1.2, misc: 'noted', lastprice: '28.5', deptCode: 'D4',
 } as Line
 
 beforeAll(openCompany)

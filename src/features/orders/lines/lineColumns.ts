@@ -86,7 +86,7 @@ export function lineColumns(type: number): LineColumn[] {
     [hasPrices && iZOR.orderShowWeightCol(), { heading: usual('Qty', 'Quantity'), text: misc, underName: 'labelled' }],
     [!hasPrices, { heading: Lang.trans('UPC'), text: ({ upcCode }) => upcCode, isWide: true, underName: 'plain' }],
     [type === documentType.suggestedOrder && isMerchandising(), {
-      heading: Lang.trans('Dept'), text: ({ H1 }) => String(H1 ?? ''), underName: 'labelled',
+      heading: Lang.trans('Dept'), text: ({ deptCode }) => deptCode ?? '', underName: 'labelled',
     }],
     [type === documentType.transfer, { heading: Lang.trans('Ship Date'), text: misc, underName: 'labelled' }],
   ]

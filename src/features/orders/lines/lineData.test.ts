@@ -80,12 +80,18 @@ describe('lines from a store visit', () => {
     expect(await found({ from: 'visit', visit: 7, OrderTypeId: order })).toHaveLength(1)
   })
   it('have a rack\'s places and what lacks there', async () => {
-    expect(await load({ from: 'racks', visit: 7, cAccountId: 2000 })).toMatchObject([{ cItemId: 2, code: 'C2', qty: 0, price: 3, itemlinenumber: 13 }])
+    await addRows('cCustomerTemplate', [
+      { cAccountId: 2000, cItemId: 2, QtyH1: 1956, QtyH2: 8, HistDate1: '2026-01-05T00:00:00', HistDate2: '2025-12-01', LastPrice: 2, active: 1 }])
+    expect(await load({ from: 'racks', visit: 7, cAccountId: 2000 })).toMatchObject([{
+      cItemId: 2, code: 'C2', qty: 0, price: 3, itemlinenumber: 13, deptCode: 'D',
+      qty1: 1956, qty2: 8, H1: '2026-01-05', H2: '2025-12-01', lastprice: 2,
+    }])
   })
   it('suggest what lacks, from racks and scans', async () => {
     // An item that has two places on the rack lacks once all the same.
     await addRows('cItemRetailRackLocationItemXref', [{ cItemRetailRackLocationXrefId: 6, cItemId: 2, chainCode: 'C2', deptCode: 'D', row: 1, col: 3, active: 1 }])
     expect(await found(suggestion)).toEqual([[3, 'C1', 1, 0, 'Vendor'], [2, 'C2', 0, 10, 1]])
+    expect((await load(suggestion)).map(({ deptCode, H1 }) => [deptCode, H1])).toEqual([['', ''], ['D', '']])
     // What another activity means by the number is no rack.
     await database.setData('UPDATE cActivityResult SET cActivityId = 9')
     expect(await found(suggestion)).toEqual([[3, 'C1', 1, 0, 'Vendor']])

@@ -2,7 +2,7 @@ import { currentStock } from '../../../database/stockLedger'
 import { isOnSpecial } from '../../../database/validToday'
 import { command, doneVCF, registerCommands } from '../../../framework/commands'
 import { database, type QueryResult } from '../../../framework/dataAccess'
-import { isMerchandising, isQEL, isYUT } from '../../../framework/environment'
+import { isQEL, isYUT } from '../../../framework/environment'
 import { list, raw, sql, type Sql } from '../../../framework/sql'
 import { roundPrice } from '../../../framework/values'
 import { lineRules } from '../../documents/lineRules'
@@ -112,21 +112,19 @@ function unitTypeOf(type: number, isStored: boolean, { showReasonCodes, showInCa
 
 const dayOf = (date: unknown): string => String(date ?? '').split(/[ T]/)[0]
 
-/** What history the line shows: dates on a template, figures of the last visits where stores are visited. */
-function historyOf({ H1, H2 }: LineRow, { from }: LineSource): Pick<Line, 'H1' | 'H2'> {
-  if (from === 'template') return { H1: dayOf(H1), H2: dayOf(H2) }
-  if (from === 'stock' || from === 'warehouse') return { H1 }
-  return { H1: (isMerchandising() && H1) || '' }
-}
+/** The days of the last orders; a count has its expected quantity there. */
+const historyOf = ({ H1, H2 }: LineRow, isCount: boolean): Pick<Line, 'H1' | 'H2'> =>
+  isCount ? { H1 } : { H1: dayOf(H1), H2: dayOf(H2) }
 
 function getOrderItemXrefResultsVCF([found]: [QueryResult], source: LineSource): Line[] {
   const rules = lineRules()
+  const isCount = source.from === 'stock' || source.from === 'warehouse'
   return found.records<LineRow>().map((row, index) => {
     const isStored = Number(row.cItemXrefId) > 0
     const price = Number(row.price) || 0
     const line = {
       ...row,
-      ...historyOf(row, source),
+      ...historyOf(row, isCount),
       cItemXrefId: isStored ? Number(row.cItemXrefId) : -(index + 1),
       OrderReqId: Number(row.OrderReqId) || 0,
       ItemStatusId: isStored ? Number(row.ItemStatusId) : 1,
@@ -146,7 +144,7 @@ function getOrderItemXrefResultsVCF([found]: [QueryResult], source: LineSource):
     } as Line
     line.origPrice = isStored && row.origPrice !== null ? Number(row.origPrice) : line.price
     if (!isStored) line.basePrice = line.price
-    if (source.from === 'stock' || source.from === 'warehouse') line.isProposed = true
+    if (isCount) line.isProposed = true
     line.total = lineTotal(line, rules)
     return line
   })

@@ -95,7 +95,7 @@ export function suggestedOrder(source: SuggestedOrder): Sql {
   return newLines(
     {
       code: raw('found.code'), qty: raw('found.qty'), misc: raw('found.misc'), price: raw('found.price'),
-      H1: raw('found.deptCode'),
+      deptCode: raw('found.deptCode'),
     },
     sql`FROM (${missingOnRacks(source)} UNION ${missingInScans(source)}) found
       JOIN cItem i ON i.cItemId = found.cItemId`,
@@ -136,12 +136,11 @@ export interface RackSource {
   cActivityRackXrefId?: number
 }
 
-const template = (column: string, account: number): Sql =>
-  sql`(SELECT ${raw(column)} FROM cCustomerTemplate WHERE cAccountId = ${account} AND cItemId = i.cItemId)`
-
 /** Everything that stands on the customer's racks; the visit says what lacks. */
 export function onRacks({ visit, cAccountId, cActivityRackXrefId }: RackSource): Sql {
   const place = raw('location.cItemRetailRackId + position.row + position.col')
+  const usual = (column: string): Sql =>
+    sql`(SELECT ${raw(column)} FROM cCustomerTemplate WHERE cAccountId = ${cAccountId} AND cItemId = i.cItemId)`
   const lacks = sql`EXISTS (SELECT 1 FROM cActivityResult result
     JOIN cActivityResultDetail detail USING (cActivityResultId)
     WHERE result.cAccountStartEndTimeId = ${visit} AND result.miscId = rack.cActivityRackXrefId
@@ -151,7 +150,9 @@ export function onRacks({ visit, cAccountId, cActivityRackXrefId }: RackSource):
     {
       itemlinenumber: place, code: raw('coalesce(position.chainCode, i.code)'), qty: lacks,
       misc: raw('location.cItemRetailRackId'), price: raw('coalesce(position.price, i.listPrice)'),
-      cWarehouseId: raw('1'), H1: template('QtyH1', cAccountId),
+      cWarehouseId: raw('1'), deptCode: raw('position.deptCode'),
+      qty1: usual('QtyH1'), qty2: usual('QtyH2'), H1: usual('HistDate1'), H2: usual('HistDate2'),
+      lastprice: usual('LastPrice'),
     },
     sql`${activeItems} JOIN cItemRetailRackLocationItemXref position ON position.cItemId = i.cItemId
       AND position.active = 1
