@@ -3,6 +3,7 @@ import { documentSearchBy } from '../../database/documentCodes'
 import { handleRequest } from '../../framework/commands'
 import { addRows } from '../../testing/memoryDatabase'
 import { forgetSettings, openCompany, set } from '../../testing/company'
+import { orderTitle } from '../documents/documentTitle'
 import type { DocumentSearch } from './documentSearchData'
 
 beforeEach(async () => {
@@ -40,6 +41,20 @@ describe('a document search', () => {
     ['one day', { startDate: '2026-03-01', endDate: '2026-03-02' }, [4, 3, 1]],
     ['what the office lacks', { isPending: true }, [4, 3, 1]],
   ])('finds %s', async (_, wanted, ids) => expect((await search(wanted)).map((row) => row.OrderReqId)).toEqual(ids))
+
+  it.each([
+    ['its own number', {}, { refNumber: '10045', OrderId: 70 }],
+    ["the office's", {}, { refNumber: '', OrderId: 70 }],
+    ["the device's", {}, { refNumber: '', OrderId: 0 }],
+    ["the office's, beside that of a card", { cAccountId: '1102' }, { refNumber: '4111', OrderId: 70 }],
+  ])('finds an invoice by the number in its title: %s', async (_, settings, numbers) => {
+    await set(settings)
+    const invoice = { OrderReqId: 20, OrderTypeId: 2, ...numbers }
+    await addRows('OrderReq', [{ ...invoice, void: 0, InvoiceId: 71 }])
+    const filterValue = orderTitle(invoice).split('# ')[1]
+    const found = await search({ OrderTypeId: 2, filterBy: documentSearchBy.invoiceId, filterValue })
+    expect(found.map(({ OrderReqId }) => OrderReqId)).toEqual([20])
+  })
 
   it('writes amounts and dates as users read them', async () => {
     await set({ DateFormat: 'd.m.Y' })

@@ -1,6 +1,7 @@
 import { signatureOf } from '../../database/accountCodes'
 import { documentSearchBy, unitType } from '../../database/documentCodes'
 import { formatDate, formatMoney } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
 import type { Search } from '../../database/models'
 import { NEW_ACCOUNT } from '../../database/newAccounts'
 import { pagerSize } from '../../database/settings'
@@ -30,11 +31,18 @@ export const equals = (column: Sql, value: string): Sql =>
   (value.trim() ? sql`${column} = ${Number(value)}` : raw('FALSE'))
 const accountRefNumber = sql`(SELECT max(refNumber) FROM cAccount WHERE cAccount.cAccountId = OrderReq.cAccountId)`
 
+/** Where the office has given an invoice a number, it still has the one that stands over it and on paper. */
+function invoiceNumber(value: string): Sql {
+  const ownNumber = iZOR.isMorv() ? raw('NULL') : raw("nullif(refNumber, '')")
+  return sql`(${equals(raw('InvoiceId'), value)} OR (OrderTypeId = ${documentType.invoice}
+    AND CAST(coalesce(${ownNumber}, nullif(OrderId, 0), OrderReqId) AS TEXT) = ${value}))`
+}
+
 const searchConditions: Record<string, (value: string) => Sql> = {
   [documentSearchBy.account]: (value) => equals(raw('cAccountId'), value),
   [documentSearchBy.companyName]: (value) => contains(raw('CompanyName'), value),
   [documentSearchBy.orderId]: (value) => equals(raw('OrderId'), value),
-  [documentSearchBy.invoiceId]: (value) => equals(raw('InvoiceId'), value),
+  [documentSearchBy.invoiceId]: invoiceNumber,
   [documentSearchBy.refNumber]: (value) => contains(raw('refNumber'), value),
   [documentSearchBy.documentId]: (value) => equals(raw('OrderReqId'), value),
   [documentSearchBy.visit]: (value) => equals(raw('accountStartEndTimeId'), value),
