@@ -162,6 +162,19 @@ describe('a product that is there already', () => {
     expect(lines.records).toMatchObject([{ qty: 2, price: 8, cUnitTypeId: 1, total: 16 }])
   })
 
+  it.each([[1, [2, 3]], [4, [2, 3]], [13, ['', '']]])(
+    'tells its pieces where goods are weighed, also on a line that a template keeps for it: type %i', async (type, pieces) => {
+      await set({ ...scans, OrderShowWeightCol: 'true' })
+      await open(type)
+      lines.load([{ ...(await addLine(product(1), sold)), cItemXrefId: -1, qty: 0, misc: '' }])
+      const told = []
+      for (const quantity of [2, 1]) {
+        await joinLine(lines.records[0], product(1), { quantity })
+        told.push(lines.records[0].misc)
+      }
+      expect(told).toEqual(pieces)
+    })
+
   it('is asked for stock once, or counted with every scan where stock must suffice', async () => {
     await set({ ...scans, CheckInventory: 'true' })
     await open()

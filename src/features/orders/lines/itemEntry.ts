@@ -138,11 +138,9 @@ function nameOf(product: Product, entry: Entry): string {
   return `${product.name ?? ''}${isAboveMinimum ? ' (*)' : ''}${free}`
 }
 
-function miscOf(product: Product, qty: number): string | number {
-  if (typeIs(documentType.rma)) return invoiceOf(product)
-  // A count keeps there what was expected.
-  return iZOR.orderShowWeightCol() && !typeIs(documentType.physicalCount) ? Math.abs(qty) : ''
-}
+/** Goods by weight tell their pieces there; a return names its invoice, and a count what was expected. */
+export const piecesOf = (quantity: number): Pick<LineChange, 'misc'> =>
+  iZOR.orderShowWeightCol() && !typeIs(documentType.rma, documentType.physicalCount) ? { misc: Math.abs(quantity) } : {}
 
 /** A typed price that is none of the app's own was agreed. */
 async function priceOf(product: Product, entry: Entry, qty: number): Promise<Pick<Line, 'price' | 'basePrice'>> {
@@ -161,7 +159,8 @@ export async function addLine(product: Product, entry: Entry): Promise<Line> {
     cItemXrefId: lines.nextId(), OrderReqId: order.orderReq.OrderReqId, itemlinenumber: lines.lastNumber + 1,
     cItemId: product.cItemId ?? 0, ItemStatusId: statusOf(entry),
     name: nameOf(product, entry), code: String(product.code ?? ''), upcCode: String(product.upcCode ?? ''),
-    misc: miscOf(product, qty), qty, price, origPrice: price, basePrice, discount: 0,
+    misc: typeIs(documentType.rma) ? invoiceOf(product) : '', ...piecesOf(qty),
+    qty, price, origPrice: price, basePrice, discount: 0,
     miscAmount: amountOf(product.miscAmount), packSize: Number(product.packSize) || 0,
     cUnitTypeId: unitsOf(product, entry), cWarehouseId: warehouseOf(entry), parentId: Number(product.parentId) || 0,
     msrp: product.msrp, weight: product.unitWeight, inSpecial: product.inSpecial,
@@ -172,17 +171,21 @@ export async function addLine(product: Product, entry: Entry): Promise<Line> {
   return line
 }
 
-/** A line that waited for its quantity also takes the unit, the deposit and a typed price. */
-function takenOver({ qty }: Line, product: Product, entry: Entry): LineChange {
-  if (qty) return {}
+/** Besides the quantity: a line that waited for it also takes the unit, the deposit and a typed price. */
+function takenOver({ qty, misc }: Line, product: Product, entry: Entry): LineChange {
+  // What was only weighed before has no number of pieces that could grow.
+  if (qty) return Number(misc) > 0 ? piecesOf(Number(misc) + Math.abs(signedQuantity(entry))) : {}
   const typed = entry.price === undefined ? {} : { price: askedPrice(product, entry) }
-  return { cUnitTypeId: unitsOf(product, entry), miscAmount: amountOf(product.miscAmount), ...typed }
+  return {
+    cUnitTypeId: unitsOf(product, entry), miscAmount: amountOf(product.miscAmount), ...typed,
+    ...piecesOf(signedQuantity(entry)),
+  }
 }
 
 /** A repeated scan raises its line. */
 export async function joinLine(line: Line, product: Product, entry: Entry): Promise<number> {
   const { cItemXrefId, qty } = line
-  if (!qty) changeLine(cItemXrefId, takenOver(line, product, entry))
+  changeLine(cItemXrefId, takenOver(line, product, entry))
   const sum = qty + signedQuantity(entry)
   await setQuantity(cItemXrefId, sum)
   return sum

@@ -1,6 +1,7 @@
 import { render } from 'solid-js/web'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { setDevice, setEdition } from '../../../framework/environment'
 import { onProblem } from '../../../framework/problems'
 import { loadLanguage } from '../../../lang/lang'
 import '../../products/productData'
@@ -8,7 +9,7 @@ import { KeyPadView, MessageBox, showFailure } from '../../../ui'
 import '../../../ui/styles/index.css'
 import { openDocument } from '../document/opening'
 import '../orders.css'
-import { forgetSettings, openCompany, rows } from '../../../testing/company'
+import { forgetSettings, openCompany, rows, set } from '../../../testing/company'
 import { useShell } from '../../../testing/shell'
 import { createItemEntry, type ItemEntry } from './itemEntryModel'
 import { ItemEntryBar } from './itemEntryView'
@@ -65,4 +66,13 @@ it('shows with the next scan what that product is added with, and not what was t
   await expect.element(quantity).toHaveValue('1')
   await userEvent.keyboard('{Enter}')
   await expect.poll(() => lines.records.map(({ name, qty }) => [name, qty])).toEqual([['Product 1', 5], ['Product 2', 1]])
+})
+
+it.each([['', ['Sale']], ['true', ['Sale', 'Credit']]])('offers to take goods back once the office allows it: "%s"', async (CreditsEnabled, modes) => {
+  await set({ CreditsEnabled })
+  setDevice('ios-tablet')
+  setEdition(2)
+  onTestFinished(() => { setDevice('ios-phone'); setEdition(1) })
+  onTestFinished(render(() => <ItemEntryBar model={{ entry, showSearchProducts: async () => {} }} />, document.body))
+  expect(page.getByRole('radio').elements().map((mode) => mode.parentElement?.textContent?.trim())).toEqual(modes)
 })

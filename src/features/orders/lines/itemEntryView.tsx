@@ -1,6 +1,7 @@
 import { createEffect, on, Show, type JSX } from 'solid-js'
 import { formatMoney, formatPrice, priceText, stockInCases } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
+import { bGetSetting } from '../../../database/settings'
 import { device, isBOJ, isQEL, isYUT } from '../../../framework/environment'
 import { fill } from '../../../framework/values'
 import { load, ZORRovo } from '../../../framework/zorRovo'
@@ -27,7 +28,8 @@ function offersUnits(): boolean {
 function ScanModes({ model }: { model: ItemEntry }): JSX.Element {
   const modes = () => [
     { value: 'sale', label: Lang.trans('Sale') },
-    ...(iZOR.CreditsEnabled() ? [{ value: 'credit', label: Lang.trans('Credit') }] : []),
+    // Unlike a typed negative quantity, only where the office says that it may be.
+    ...(bGetSetting('CreditsEnabled') ? [{ value: 'credit', label: Lang.trans('Credit') }] : []),
     ...(hasFreeWarehouse() ? [{ value: 'free', label: Lang.trans('Free') }] : []),
   ]
   return (

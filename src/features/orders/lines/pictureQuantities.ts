@@ -6,8 +6,8 @@ import type { Line } from '../../documents/types'
 import { wholeCases, type Quantities } from '../../products/quantities'
 import { typeIs } from '../document/document'
 import { inTurn } from '../document/turns'
-import { isOfSameInvoice, signedQuantity, type Entry, type EntryMode } from './itemEntry'
-import { removeWithFreeGoods, setQuantity } from './lineChanges'
+import { isOfSameInvoice, piecesOf, signedQuantity, type Entry, type EntryMode } from './itemEntry'
+import { changeLine, removeWithFreeGoods, setQuantity } from './lineChanges'
 import { isInFreeWarehouse } from './lineEditing'
 import { lines } from './lines'
 
@@ -35,9 +35,10 @@ export function createPictureQuantities({ mode, find, addItem }: Entering): Quan
 
   async function change(line: Line, quantity: number): Promise<boolean> {
     // Of a count, 0 is a result.
-    if (quantity || typeIs(documentType.physicalCount))
+    if (quantity || typeIs(documentType.physicalCount)) {
+      changeLine(line.cItemXrefId, piecesOf(quantity))
       await setQuantity(line.cItemXrefId, signedQuantity({ quantity, mode: mode() }))
-    else removeWithFreeGoods(line)
+    } else removeWithFreeGoods(line)
     return true
   }
 
