@@ -39,6 +39,7 @@ mkdirSync(SPOKEN, { recursive: true })
 tone('click', [1800], 0.02, 2)
 tone('scan', [2100], 0.14, 4)
 tone('alert', [420, 310], 0.2, 5)
+tone('endOfList', [1175, 784], 0.12, 4)
 tone('notification', [880, 1175, 1568], 0.16, 4)
 
 const numbers = Array.from({ length: 101 }, (_, number) => number)

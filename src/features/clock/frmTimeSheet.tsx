@@ -1,6 +1,8 @@
 import { createSignal, Match, Show, Switch, type JSX } from 'solid-js'
 import type { TimeSheet } from '../../database/models'
 import { isBOJ, isQEL } from '../../framework/environment'
+import { onNewDay } from '../../framework/followToday'
+import { reportProblem } from '../../framework/problems'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import {
@@ -82,6 +84,12 @@ export function frmTimeSheet(): Card {
     task: TaskButton,
     log: () => (isQEL || isBOJ) && <Button look="action" onPress={enterTime}>{Lang.trans('New')}</Button>,
   }
+  /** The log is what the last day ended with. */
+  const begin = (): Promise<void> => {
+    setTab('clock')
+    return clock.refresh()
+  }
+  onNewDay(() => void begin().catch(reportProblem))
   return {
     id: 'TimeSheet',
     view: () => (
@@ -109,6 +117,6 @@ export function frmTimeSheet(): Card {
         </Switch>
       </Page>
     ),
-    onShow: clock.refresh,
+    onShow: begin,
   }
 }

@@ -1,5 +1,8 @@
-import { beforeEach, expect, it } from 'vitest'
+import { beforeEach, expect, it, vi } from 'vitest'
+import * as sounds from '../../device/sounds'
 import { createCounting, stateOf, type CountLine } from './counting'
+
+vi.mock('../../device/sounds', { spy: true })
 
 const line = (lineId: number, upcCode: string, more: Partial<CountLine> = {}): CountLine => ({
   lineId, upcCode, lineStatusId: 1, documentId: 1, cItemId: lineId, itemCode: '', itemName: '', packSize: 1, unitTypeCode: '', quantity: 2, quantitySnt: '',
@@ -32,9 +35,11 @@ it('only goods that were counted here can be sent, whatever the total says', () 
   expect([counting.list.total, counting.hasGoods()]).toEqual([0, true])
 })
 
-it('the next line follows the one that a scan has reached, and the last one stays', () => {
+it('the next line follows the one that a scan has reached, and the last one stays, which is no wrong code', () => {
+  vi.mocked(sounds.playScan).mockClear()
   counting.scan('B')
   counting.next()
   counting.next()
   expect(counting.list.current).toBe(3)
+  expect([vi.mocked(sounds.playScan).mock.calls, vi.mocked(sounds.playAudio).mock.lastCall]).toEqual([[[]], ['endOfList']])
 })

@@ -91,7 +91,7 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
   function next(): void {
     const following = list.lines[placeOf(list.current) + 1]
     if (following) setList({ current: following.lineId })
-    else if (list.lines.length) void playAudio('alert')
+    else if (list.lines.length) void playAudio('endOfList')
   }
 
   return {
