@@ -229,6 +229,8 @@ const asWritten = [
   'DIST',
   'Trip duration',
   '{} days',
+  '{} d late',
+  'in {} d',
   '{} hrs',
   '{} min',
   '{} sec',

@@ -1037,6 +1037,8 @@ export const book = (appName: string): Book => ({
   DIST: 'DIST.',
   'Trip duration': 'Duración',
   '{} days': '{} d',
+  '{} d late': '{} d de retraso',
+  'in {} d': 'en {} d',
   '{} hrs': '{} h',
   '{} min': '{} min',
   '{} sec': '{} s',

@@ -1036,6 +1036,8 @@ export const book = (appName: string): Book => ({
   DIST: 'DIST.',
   'Trip duration': 'Durée du trajet',
   '{} days': '{} j',
+  '{} d late': '{} j de retard',
+  'in {} d': 'dans {} j',
   '{} hrs': '{} h',
   '{} min': '{} min',
   '{} sec': '{} s',

@@ -1037,6 +1037,8 @@ export const book = (appName: string): Book => ({
   DIST: 'РАССТ.',
   'Trip duration': 'Время в пути',
   '{} days': '{} дн.',
+  '{} d late': 'просрочен {} дн.',
+  'in {} d': 'через {} дн.',
   '{} hrs': '{} ч',
   '{} min': '{} мин',
   '{} sec': '{} с',

@@ -4,6 +4,7 @@ import type { Contact } from '../../database/models'
 import { clearSettings, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { setDevice, setEdition } from '../../framework/environment'
+import { addDays, localDay } from '../../framework/values'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import { fakeCard, useShell } from '../../testing/shell'
@@ -17,7 +18,7 @@ const customer = (values: Partial<Contact>): Contact => ({
   cContactId: 1, cAccountId: 7, name: 'Alpha', phone: '', fax: '', lastVisit: '', prevVisit: '', tax1Exempt: 0, tax2Exempt: 0, custom: [], ...values,
 })
 const shown = (fields: Field[]): Record<string, string> => Object.fromEntries(fields.map(({ id, value }) => [id, value]))
-const daysAgo = (days: number): string => new Date(Date.now() - days * 86_400_000 + 3_600_000).toISOString()
+const daysAgo = (days: number): string => `${localDay(addDays(-days))}T00:00:00`
 
 beforeEach(async () => {
   await useMemoryDatabase()
@@ -26,11 +27,11 @@ beforeEach(async () => {
   setEdition(1)
 })
 
-/** Ages of 0, 10, 45 and 90 days, and three that aren't owed. */
+/** One that is due today, others that are 10, 45 and 90 days late, and three that aren't owed. */
 async function addInvoices() {
   const open = { cInvoiceTypeId: 1, cAccountId: 7, void: 0, totalAmount: 100.1, paymentAmount: 0 }
   await addRows('cInvoice', [
-    { ...open, cInvoiceId: 1, dueDate: daysAgo(-5), paymentAmount: 50.05 }, { ...open, cInvoiceId: 2, dueDate: daysAgo(10) },
+    { ...open, cInvoiceId: 1, dueDate: daysAgo(0), paymentAmount: 50.05 }, { ...open, cInvoiceId: 2, dueDate: daysAgo(10) },
     { ...open, cInvoiceId: 3, dueDate: '', cInvoiceDate: daysAgo(45) }, { ...open, cInvoiceId: 4, dueDate: daysAgo(90), paymentAmount: null },
     { ...open, cInvoiceId: 5, void: 1 }, { ...open, cInvoiceId: 6, totalAmount: 0.3, paymentAmount: 0.1 + 0.2 }, { ...open, cInvoiceId: 7, cInvoiceTypeId: 4 },
   ])
@@ -65,7 +66,7 @@ it('adds up the invoices picked for a payment, for one customer at a time', asyn
   await addInvoices()
   const { statement, open, toggle, selectedTotal } = createStatement()
   await open(7, false)
-  expect([statement.invoices.map(({ cInvoiceId, days }) => [cInvoiceId, days]), statement.totalDue]).toEqual([[[1, -5], [2, 10], [3, 45], [4, 90]], 350.35])
+  expect([statement.invoices.map(({ cInvoiceId, days }) => [cInvoiceId, days]), statement.totalDue]).toEqual([[[1, 0], [2, 10], [3, 45], [4, 90]], 350.35])
   const [first, second] = statement.invoices
   for (const tapped of [second, first]) toggle(tapped)
   expect([selectedTotal(), [...statement.chosen]]).toEqual([150.15, [2, 1]])

@@ -93,6 +93,9 @@ function creditLine({ creditLine: limit }: Contact): string {
   return bGetSetting('ShowBalance') && amount > 0 && amount <= UNLIMITED ? formatMoney(amount) : ''
 }
 
+/** The field of what the customer owes altogether. */
+export const BALANCE = 'txtcuDTtotalDue'
+
 /** Without a statement yet, its amounts are still being read. */
 export function statementFields(customer: Contact, statement?: CustomerStatement): Field[] {
   const money = (amount?: number): string => (amount === undefined ? '…' : formatMoney(amount))
@@ -108,7 +111,7 @@ export function statementFields(customer: Contact, statement?: CustomerStatement
   const due = readsInvoices ? money(statement?.TotalDue) : balance
   return filled([
     ...(readsInvoices ? aging : []),
-    { id: 'txtcuDTtotalDue', label: Lang.trans('Balance'), value: due },
+    { id: BALANCE, label: Lang.trans('Balance'), value: due },
     { id: 'txtcuDTcreditln', label: Lang.trans('Credit_Line'), value: creditLine(customer) },
   ])
 }

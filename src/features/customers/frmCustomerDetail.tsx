@@ -6,14 +6,22 @@ import { swipes } from '../../ui/swipe'
 import { Fields } from './Fields'
 import './customerCard.css'
 import { createCustomerDetail, type CustomerDetailModel } from './customerDetail'
-import { contactFields, customFields, statementFields, visitFields } from './customerFields'
+import { BALANCE, contactFields, customFields, statementFields, visitFields } from './customerFields'
 import type { CustomerDetail } from './screens'
+
+/** What the customer owes, for whoever stands before them. */
+const Owed = (props: { customer: Contact; model: CustomerDetailModel }): JSX.Element => (
+  <Show when={statementFields(props.customer, props.model.card.statement).find(({ id }) => id === BALANCE)}>
+    {(balance) => <span class="sum" id="cuowes"><small>{balance().label}</small><b>{balance().value}</b></span>}
+  </Show>
+)
 
 const AccountSheet = (props: { customer: Contact; model: CustomerDetailModel }): JSX.Element => (
   <div class="customerCard">
     <header>
       <span class="initial" aria-hidden="true">{props.customer.name.charAt(0)}</span>
       <h2 id="cucustname">{props.customer.name}</h2>
+      <Owed {...props} />
     </header>
     <div class="stack">
       <Fields fields={contactFields(props.customer)} />

@@ -2,6 +2,7 @@ import { Show, type JSX } from 'solid-js'
 import { formatMoney } from '../../database/formats'
 import { bGetSetting } from '../../database/settings'
 import { device } from '../../framework/environment'
+import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { Badge, Button, ColumnList, ListRow, Page, renderOver, Sheet, type Column } from '../../ui'
@@ -10,8 +11,12 @@ import type { Invoice } from './openInvoiceData'
 import type { Statement } from './screens'
 import { createStatement, type StatementModel } from './statement'
 
-const Age = (props: { days: number }): JSX.Element =>
-  <Badge tone={props.days > 0 ? 'red' : undefined}>{props.days}</Badge>
+/** In words: elsewhere a minus says that something is late. */
+const Age = ({ days }: { days: number }): JSX.Element => (
+  <Badge tone={days > 0 ? 'red' : undefined}>
+    {days ? fill(Lang.trans(days > 0 ? '{} d late' : 'in {} d'), Math.abs(days)) : Lang.trans('Today')}
+  </Badge>
+)
 
 const invoiceColumns = (): Column<Invoice>[] => [
   { heading: Lang.trans('InvoiceNo'), cell: ({ cInvoiceId }) => cInvoiceId, width: '6rem', phone: 1, isStrong: true },
@@ -21,7 +26,7 @@ const invoiceColumns = (): Column<Invoice>[] => [
     heading: Lang.trans('DueDate'), cell: ({ dueDate }) => dueDate,
     width: '5.875rem', phone: 2, phoneText: '→ {}',
   },
-  { heading: Lang.trans('Age'), cell: ({ days }) => <Age days={days} />, width: '3.5rem', phone: 2, isAtEnd: true },
+  { heading: Lang.trans('Age'), cell: ({ days }) => <Age days={days} />, width: '6.5rem', phone: 2, isAtEnd: true },
   {
     heading: Lang.trans('Balance'), cell: ({ balance }) => balance,
     width: '7rem', phone: 1, isStrong: true, isAtEnd: true,
@@ -65,6 +70,7 @@ function StatementView({ model }: { model: StatementModel }): JSX.Element {
           </Show>
         </>
       }>
+      <h2 class="whose">{statement.name}</h2>
       <Invoices model={model} onPress={model.toggle} />
     </Page>
   )

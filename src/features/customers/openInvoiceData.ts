@@ -3,7 +3,7 @@ import { command, registerCommands, type CommandsOf } from '../../framework/comm
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
 import { setISO8601 } from '../../framework/utilities'
-import { DAY, roundMoney } from '../../framework/values'
+import { DAY, localDay, roundMoney } from '../../framework/values'
 
 /** What a customer still owes: the open invoices, and their sum by age. */
 
@@ -44,8 +44,9 @@ async function getOpenInvoicesByAccountBCF({ cAccountId }: { cAccountId: number 
 }
 
 const owed = ({ totalAmount, paymentAmount }: InvoiceRow): number => roundMoney(totalAmount - (paymentAmount ?? 0))
+/** On its day an invoice is due, and not late yet. */
 const daysPastDue = ({ dueDate, cInvoiceDate }: InvoiceRow): number =>
-  Math.ceil((Date.now() - setISO8601(dueDate || cInvoiceDate).getTime()) / DAY) || 0
+  (Date.parse(localDay()) - Date.parse(localDay(setISO8601(dueDate || cInvoiceDate)))) / DAY || 0
 
 interface OpenInvoices {
   invoices: Invoice[]

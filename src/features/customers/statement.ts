@@ -11,6 +11,8 @@ import type { Invoice } from './openInvoiceData'
 export function createStatement() {
   const [statement, setStatement] = createStore({
     cAccountId: 0,
+    /** Whose it is. */
+    name: '',
     isPopUp: false,
     invoices: [] as Invoice[],
     totalDue: 0,
@@ -21,9 +23,12 @@ export function createStatement() {
   const { ask } = createRequests()
 
   async function open(cAccountId: number, isPopUp: boolean): Promise<void> {
-    setStatement({ cAccountId, isPopUp, invoices: [], totalDue: 0, chosen: [], isRead: false })
-    const found = await ask(() => handleRequest('getOpenInvoicesByAccount', { cAccountId }))
-    setStatement({ ...found, isRead: true })
+    setStatement({ cAccountId, name: '', isPopUp, invoices: [], totalDue: 0, chosen: [], isRead: false })
+    const [customer, found] = await ask(() => Promise.all([
+      handleRequest('getCustomerDetails', { key: cAccountId, active: 'any' }),
+      handleRequest('getOpenInvoicesByAccount', { cAccountId }),
+    ]))
+    setStatement({ ...found, name: customer?.name ?? '', isRead: true })
   }
 
   const close = (): void => setStatement({ isPopUp: false })

@@ -17,6 +17,7 @@ function Entries({ model }: { model: PaymentModel }): JSX.Element {
   const { payment, enter, isFixed } = model
   return (
     <FormGroup>
+      <Fact id="pyCustomer" label={Lang.trans('Customer')} value={payment.accountName} />
       {/* The office knows a payment that is sent again by its day. */}
       <DateField id="dpPaymentDate" label={Lang.trans('Date1')} value={payment.paymentDate.slice(0, 10)}
         disabled={isFixed() || payment.isKnown}

@@ -16,6 +16,8 @@ import { tellPaid } from './tellPaid'
 /** The payment as it stands in the pop-up. */
 interface Form extends Omit<Payment, 'amount'> {
   amount: string
+  /** Who pays; a new customer has no account yet. */
+  accountName: string
   /** What the amount is spread over. */
   unpaid: Unpaid[]
   /** Where the money of a stored payment went. */
@@ -30,7 +32,7 @@ interface Form extends Omit<Payment, 'amount'> {
 }
 
 const emptyForm = (): Form => ({
-  cPaymentId: 0, cPaymentSourceId: paymentSource.invoices, cPaymentTypeId: 0, cAccountId: 0,
+  cPaymentId: 0, cPaymentSourceId: paymentSource.invoices, cPaymentTypeId: 0, cAccountId: 0, accountName: '',
   paymentDate: localDay(), amount: '', refNumber: '', note: '', signature: '',
   unpaid: [], applications: [], types: [], isSent: false, isKnown: false,
 })
@@ -44,10 +46,15 @@ async function typesWith(used?: Option): Promise<Option[]> {
 async function stored(cPaymentId: number): Promise<Form> {
   const { payment, applications } = await handleRequest('getPaymentById', { cPaymentId })
   return {
-    ...emptyForm(), ...payment, applications, amount: payment.amount.toFixed(2),
+    ...emptyForm(), ...payment, accountName: payment.accountName ?? '', applications, amount: payment.amount.toFixed(2),
     isSent: payment.syncFlag === 0, isKnown: payment.isKnown === 1,
     types: await typesWith({ value: payment.cPaymentTypeId, label: payment.typeName ?? '' }),
   }
+}
+
+async function payer(cAccountId: number): Promise<Pick<Form, 'cAccountId' | 'accountName'>> {
+  const customer = await handleRequest('getCustomerDetails', { key: cAccountId, active: 'any' })
+  return { cAccountId, accountName: customer?.name ?? '' }
 }
 
 async function formFor(opening: PaymentOpening): Promise<Form> {
@@ -56,13 +63,14 @@ async function formFor(opening: PaymentOpening): Promise<Form> {
   if ('invoices' in opening) {
     const unpaid = await handleRequest('getUnpaidAmount', { invoices: opening.invoices })
     const amount = roundMoney(unpaid.reduce((sum, { balance }) => sum + balance, 0)).toFixed(2)
-    return { ...emptyForm(), cAccountId, unpaid, amount, types: await typesWith() }
+    return { ...emptyForm(), ...await payer(cAccountId), unpaid, amount, types: await typesWith() }
   }
   const { OrderReqId, totalAmount } = opening
   const cPaymentId = await handleRequest('getPaymentByPkSource', { OrderReqId })
   if (cPaymentId) return stored(cPaymentId)
   return {
-    ...emptyForm(), cAccountId, cPaymentSourceId: paymentSource.openDocument, amount: totalAmount.toFixed(2),
+    ...emptyForm(), ...await payer(cAccountId), cPaymentSourceId: paymentSource.openDocument,
+    amount: totalAmount.toFixed(2),
     unpaid: [{ Id: OrderReqId, refNumber: '', balance: totalAmount }], types: await typesWith(),
   }
 }
