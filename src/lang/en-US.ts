@@ -157,6 +157,8 @@ const asWritten = [
   'Update Entry Distribution with current recorded status?',
   "What is half done doesn't reach the office. Leave the visit all the same?",
   "This is half done and won't reach the office:",
+  'Visits that are still open, and not sent:',
+  'Open visit',
   'Please enter a number of at least {}',
   'Please enter a number of at most {}',
   'Please enter a number!',

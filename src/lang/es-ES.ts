@@ -965,6 +965,8 @@ export const book = (appName: string): Book => ({
   'Update Entry Distribution with current recorded status?': '¿Actualizar la distribución de entrada con el estado registrado?',
   "What is half done doesn't reach the office. Leave the visit all the same?": 'Lo que está a medias no llega a la oficina. ¿Salir de la visita de todos modos?',
   "This is half done and won't reach the office:": 'Esto está a medias y no llegará a la oficina:',
+  'Visits that are still open, and not sent:': 'Visitas aún abiertas y no enviadas:',
+  'Open visit': 'Visita abierta',
   'Please enter a number of at least {}': 'Introduzca un número a partir de {}',
   'Please enter a number of at most {}': 'Introduzca un número de {} como máximo',
   'Please enter a number!': '¡Introduzca un número!',

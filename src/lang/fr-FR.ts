@@ -964,6 +964,8 @@ export const book = (appName: string): Book => ({
   'Update Entry Distribution with current recorded status?': "Mettre à jour la distribution d'entrée avec le statut relevé ?",
   "What is half done doesn't reach the office. Leave the visit all the same?": "Ce qui n'est fait qu'à moitié n'arrive pas au siège. Quitter la visite malgré tout ?",
   "This is half done and won't reach the office:": "Ceci n'est fait qu'à moitié et n'arrivera pas au siège :",
+  'Visits that are still open, and not sent:': 'Visites encore en cours, et non envoyées :',
+  'Open visit': 'Visite en cours',
   'Please enter a number of at least {}': 'Saisissez un nombre supérieur ou égal à {}',
   'Please enter a number of at most {}': 'Saisissez un nombre inférieur ou égal à {}',
   'Please enter a number!': 'Saisissez un nombre !',

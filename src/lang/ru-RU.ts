@@ -965,6 +965,8 @@ export const book = (appName: string): Book => ({
   'Update Entry Distribution with current recorded status?': 'Обновить дистрибуцию на входе записанным статусом?',
   "What is half done doesn't reach the office. Leave the visit all the same?": 'Сделанное наполовину не попадёт в офис. Всё равно выйти из визита?',
   "This is half done and won't reach the office:": 'Это сделано наполовину и не попадёт в офис:',
+  'Visits that are still open, and not sent:': 'Незавершённые визиты, не отправлены:',
+  'Open visit': 'Незавершённый визит',
   'Please enter a number of at least {}': 'Введите число не меньше {}',
   'Please enter a number of at most {}': 'Введите число не больше {}',
   'Please enter a number!': 'Введите число!',

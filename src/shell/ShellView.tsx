@@ -38,7 +38,6 @@ const HomeBar = (props: { home: HomeMenu; atHome: boolean }): JSX.Element => (
       <Show when={props.atHome}>
         <SupportButton />
         <ChatButton home={props.home} />
-        <PendingButton home={props.home} />
       </Show>
       <Button icon="settings" label={Lang.trans('Settings')} onPress={props.home.showSettings} />
     </div>
@@ -92,6 +91,7 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
       <Show when={isDocked() || isHomePage() || floats()}>
         <aside class="homePanel">
           <HomeBar home={props.home} atHome={atHome()} />
+          <Show when={atHome()}><PendingButton home={props.home} /></Show>
           <HomeMenuView home={props.home} atHome={atHome()} />
         </aside>
       </Show>

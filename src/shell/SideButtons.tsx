@@ -11,7 +11,7 @@ import { showChat } from './showChat'
 import { supportButton } from './supportButton'
 import { leaveWork } from './unsavedWork'
 
-/** Leads back to a visit or a picking that was left open. */
+/** Leads back to a visit or a picking that was left open, and names it where there is room. */
 export const PendingButton = ({ home }: { home: HomeMenu }): JSX.Element => {
   const resumeVisit = async (): Promise<void> => (await load('Activity')).resumeVisit()
   async function open(): Promise<void> {
@@ -22,7 +22,12 @@ export const PendingButton = ({ home }: { home: HomeMenu }): JSX.Element => {
   }
   return (
     <Show when={home.menu.hasUnfinished}>
-      <Button id="pendingBtn" icon="resume" label={Lang.trans('Pending')} onPress={open} />
+      <Button id="pendingBtn" icon="warning" label={`${Lang.label('Pending')} ${home.menu.unfinished}`} onPress={open}>
+        <span class="unfinished">
+          <small>{Lang.trans(isYUT ? 'Pending' : 'Open visit')}</small>
+          {home.menu.unfinished}
+        </span>
+      </Button>
     </Show>
   )
 }

@@ -3,6 +3,10 @@ import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { session, slots } from '../database/state'
 import { playTock } from '../device/sounds'
+import { database } from '../framework/dataAccess'
+import { isYUT } from '../framework/environment'
+import { logError } from '../framework/nativeMessages'
+import { sql } from '../framework/sql'
 import { DAY } from '../framework/values'
 import { load, ZORRovo } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
@@ -27,7 +31,13 @@ const WITHOUT_DATA = ['Synchronize', 'Tools']
 function createHomeMenu(navigation: Navigation) {
   /** `openId` is the item through which the user came to the screen on show. */
   const [menu, setMenu] = createStore({
-    isReady: false, items: [] as MenuItem[], badges: {} as Record<string, string>, hasUnfinished: false, openId: '',
+    isReady: false,
+    items: [] as MenuItem[],
+    badges: {} as Record<string, string>,
+    hasUnfinished: false,
+    /** Whose visit was left open. */
+    unfinished: '',
+    openId: '',
   })
 
   /** At start-up and after each login. */
@@ -98,7 +108,18 @@ function createHomeMenu(navigation: Navigation) {
   }
 
   slots.setIconBadge = setIconBadge
-  slots.showPendingBtn = (hide) => setMenu({ hasUnfinished: !hide && iZOR.activityInProgress() !== '' })
+  async function nameUnfinished(): Promise<void> {
+    if (isYUT) return setMenu({ unfinished: Lang.trans('mainPicking') })
+    const cAccountId = Number(iZOR.activityInProgress().split('|')[0])
+    const { rows: [[name] = []] } = await database.getData(sql`SELECT name FROM cAccount WHERE cAccountId = ${cAccountId}`)
+    setMenu({ unfinished: String(name ?? '') })
+  }
+
+  slots.showPendingBtn = (hide) => {
+    setMenu({ hasUnfinished: !hide && iZOR.activityInProgress() !== '', unfinished: '' })
+    // The way back is there without the name as well.
+    if (menu.hasUnfinished) nameUnfinished().catch(logError)
+  }
   return { menu, checkNavSecurity, setIconBadge, badgeOf, onIconItemTap, open, leaveFor, showSettings }
 }
 

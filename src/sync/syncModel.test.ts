@@ -241,6 +241,21 @@ it('sends only the picked records from the Pending tab, and everything when none
   expect(requests.length).toBeGreaterThan(3)
 })
 
+it('names the customers whose visits are still open: nothing of them was sent', async () => {
+  await useDevice('2024-04-01T00:00:00+02:00')
+  await SaveSetting('lastsyncstatus', '1')
+  await addRows('cAccount', [{ cAccountId: 5, cContactId: 5, name: 'Berg' }])
+  await addRows('cAccountStartEndTime', [{ cAccountStartEndTimeId: 31, cAccountId: 5, startDateTime: iZOR.now(), SyncFlag: 1 }])
+  useOffice(customers)
+  const model = createSync(() => {})
+  model.activate()
+  await model.SyncronizeData()
+  expect(user.read).toEqual(['sync_Done\n\nVisits that are still open, and not sent:\nBerg'])
+  await database.setData('UPDATE cAccountStartEndTime SET endDateTime = startDateTime, SyncFlag = 0')
+  await model.SyncronizeData()
+  expect(user.read.at(-1)).toBe('sync_Done')
+})
+
 it('a login that expires during the downloads is one red line; the user logs in, and everything comes', async () => {
   let isExpired = true
   Object.assign(ZORRovo, { Login: { showLogin: async () => !(isExpired = false) } })

@@ -17,7 +17,7 @@ import { fullRun, optionsOnOpening, type OptionId, type Options } from './syncPl
 import { clearQueueSync, isSyncing, QueueSync, StartSync, stopSync, takeLoginRefusal } from './syncQueue'
 import { placeOfNext, syncRun, type LogLine } from './syncRun'
 import { NewDB, resetDB } from './syncSetup'
-import { getPending, queueUploads, type PendingRecord } from './uploads'
+import { getPending, leftOpen, queueUploads, type PendingRecord } from './uploads'
 
 /** Longer than any single request; each line of the log starts it anew. */
 const PATIENCE = 5 * 60_000
@@ -151,6 +151,8 @@ export function createSync(restart = (): void => doRefresh()) {
     const wasWatched = sync.showsLog
     if (!NewDB()) await SaveSetting('lastsyncstatus', '1')
     if (succeeded && isNewPageDue()) return restart()
+    const left = NewDB() ? [] : await leftOpen()
+    for (const text of left) setSync('log', sync.log.length, { text, kind: 'line' })
     if (succeeded) setSync('log', sync.log.length, { text: Lang.trans('sync_Done'), kind: 'header' })
     // Whoever stays here for another run doesn't refresh everything once more.
     setSync({ tab: 'Log', isNewDB: NewDB(), options: optionsOnOpening(sync.options, NewDB()) })
@@ -173,7 +175,7 @@ export function createSync(restart = (): void => doRefresh()) {
       const question = `${Lang.trans('sync_Done')} ${Lang.trans('Security updated, reset now?')}`
       if (await confirm('harmless', Lang.trans('Done'), question)) restart()
     } else {
-      await tell(Lang.trans('Done'), Lang.trans('sync_Done'))
+      await tell(Lang.trans('Done'), [Lang.trans('sync_Done'), ...left].join('\n\n'))
       if (iZOR.isNewVersion() && (await confirm('harmless', Lang.trans('Info'), Lang.trans('gen_msg_53')))) restart()
     }
   }

@@ -10,7 +10,6 @@ import ChevronLeft from 'lucide-solid/icons/chevron-left'
 import ChevronRight from 'lucide-solid/icons/chevron-right'
 import ChevronsUpDown from 'lucide-solid/icons/chevrons-up-down'
 import CircleCheck from 'lucide-solid/icons/circle-check'
-import CirclePlay from 'lucide-solid/icons/circle-play'
 import ClipboardList from 'lucide-solid/icons/clipboard-list'
 import CloudLightning from 'lucide-solid/icons/cloud-lightning'
 import Clock from 'lucide-solid/icons/clock'
@@ -115,7 +114,6 @@ const icons = {
   quote: FileText,
   refresh: RefreshCw,
   reports: ChartColumn,
-  resume: CirclePlay,
   rma: RotateCcw,
   route: Route,
   search: Search,

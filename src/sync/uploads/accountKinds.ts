@@ -10,6 +10,11 @@ const visit = uploadKind({
   title: 'accountstart', announced: true, done: 'Sent', table: 'cAccountStartEndTime', key: 'cAccountStartEndTimeId',
   keepsId: true, pending: `${waiting} AND ${ended('endDateTime')}`,
   unfinished: waiting,
+  leftOpen: {
+    which: `NOT (${ended('endDateTime')})`,
+    name: '(SELECT name FROM cAccount WHERE cAccount.cAccountId = cAccountStartEndTime.cAccountId)',
+    says: 'Visits that are still open, and not sent:',
+  },
   // The last one sent becomes the customer's last visit.
   order: 'endDateTime',
   request: 'syncAccountStartTime', form: 'record', minutes: 2,

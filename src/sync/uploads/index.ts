@@ -3,5 +3,5 @@ import './jobs'
 import './stockMessage'
 import './userConfigData'
 
-export { countPending, getPending, queueUploads, type Choice } from './pending'
+export { countPending, getPending, leftOpen, queueUploads, type Choice } from './pending'
 export type { PendingLists, PendingRecord } from './pendingTypes'

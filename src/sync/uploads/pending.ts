@@ -54,6 +54,18 @@ export async function getPending(): Promise<PendingLists> {
   return lists
 }
 
+/** What a run has left here for its user to finish, a text for each kind. */
+export async function leftOpen(): Promise<string[]> {
+  const texts = await Promise.all(ownKinds().map(async ([, { table, leftOpen: left }]) => {
+    if (!left) return []
+    const { rows } = await database.getData(
+      sql`SELECT DISTINCT ${raw(left.name)} FROM ${raw(table)} WHERE ${raw(left.which)} ORDER BY 1`,
+    )
+    return rows.length ? [`${Lang.trans(left.says)}\n${rows.flat().join('\n')}`] : []
+  }))
+  return texts.flat()
+}
+
 /** For the badge of the menu. */
 export async function countPending(): Promise<number> {
   const counts = ownKinds().flatMap(([, { table, pending, listing }]): Sql[] =>

@@ -97,6 +97,8 @@ export interface UploadKind<Table extends TableName = TableName, Lines extends T
   waits?: string
   /** Which rows a wipe would lose besides the pending ones: what isn't finished yet, and can't go up. */
   unfinished?: string
+  /** Which rows stay here until their user has finished them: the end of a run says so, and names them. */
+  leftOpen?: { which: string; name: string; says: Phrase }
   /** The order in which they were made; by their ids unless said otherwise. */
   order?: string
   isKept?: () => boolean
