@@ -45,11 +45,11 @@ const HomeBar = (props: { home: HomeMenu; atHome: boolean }): JSX.Element => (
 )
 
 /** The buttons that the screen on show has borrowed. */
-function ScreenButtons(props: { navigation: Navigation; home: HomeMenu }): JSX.Element {
+function ScreenButtons(props: { navigation: Navigation; home: HomeMenu; isDocked: boolean }): JSX.Element {
   const { state, onSecondIconButtonTap } = props.navigation
   return (
     <>
-      <SideButtons home={props.home} />
+      <SideButtons home={props.home} isDocked={props.isDocked} />
       <DeviceButtons />
       <Show when={state.close.shown}>
         <Button icon="delete" label={Lang.trans('Cancel')} onPress={onSecondIconButtonTap} />
@@ -91,7 +91,7 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
       <Show when={isDocked() || isHomePage() || floats()}>
         <aside class="homePanel">
           <HomeBar home={props.home} atHome={atHome()} />
-          <Show when={atHome()}><PendingButton home={props.home} /></Show>
+          <Show when={isDocked() || atHome()}><PendingButton home={props.home} /></Show>
           <HomeMenuView home={props.home} atHome={atHome()} />
         </aside>
       </Show>
@@ -107,7 +107,7 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
               </Show>
             </div>
             <h1 tabIndex={-1}>{hyphenate(state.title)}</h1>
-            <div><ScreenButtons navigation={props.navigation} home={props.home} /></div>
+            <div><ScreenButtons navigation={props.navigation} home={props.home} isDocked={isDocked()} /></div>
           </header>
         </Show>
         <For each={cards()}>

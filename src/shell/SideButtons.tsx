@@ -50,9 +50,10 @@ export const SupportButton = (): JSX.Element => (
 
 /**
  * Unread messages, a running clock and unfinished work, wherever the user is. A phone shows
- * the first two on its menu only.
+ * the first two on its menu only, and a menu that stands beside the work has the last.
  */
-export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
+export function SideButtons(props: { home: HomeMenu; isDocked: boolean }): JSX.Element {
+  const { home } = props
   const isUpright = createMediaQuery('(orientation: portrait)')
   const open = (id: string, phrase: Phrase) => (): Promise<void> => home.leaveFor(id, Lang.trans(phrase))
   const openClock = async (button: HTMLElement): Promise<void> => (await load('TimeSheetClockIn')).show(button)
@@ -68,7 +69,7 @@ export function SideButtons({ home }: { home: HomeMenu }): JSX.Element {
       </Show>
       <SupportButton />
       <ChatButton home={home} />
-      <PendingButton home={home} />
+      <Show when={!props.isDocked}><PendingButton home={home} /></Show>
     </>
   )
 }

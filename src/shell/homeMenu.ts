@@ -111,7 +111,8 @@ function createHomeMenu(navigation: Navigation) {
   async function nameUnfinished(): Promise<void> {
     if (isYUT) return setMenu({ unfinished: Lang.trans('mainPicking') })
     const cAccountId = Number(iZOR.activityInProgress().split('|')[0])
-    const { rows: [[name] = []] } = await database.getData(sql`SELECT name FROM cAccount WHERE cAccountId = ${cAccountId}`)
+    const ofAccount = sql`SELECT name FROM cAccount WHERE cAccountId = ${cAccountId}`
+    const { rows: [[name] = []] } = await database.getData(ofAccount)
     setMenu({ unfinished: String(name ?? '') })
   }
 
