@@ -76,8 +76,10 @@ function countColumns(
       heading: Lang.trans('Unit'), cell: ({ unitTypeCode }) => unitTypeCode, width: '2.5rem', phone: 3, isAtEnd: true,
     },
     {
-      heading: Lang.trans('Qty'), width: '2.75rem', phone: 3, isStrong: true,
-      cell: ({ quantity, quantitySnt }) => [quantity, quantitySnt].filter((part) => part !== '').join(' / '),
+      heading: Lang.trans('Qty'), width: '3.5rem', phone: 3, isStrong: true,
+      cell: ({ quantity, quantitySnt }) => (
+        <span class="toFetch">{quantity}<Show when={quantitySnt !== ''}><small> / {quantitySnt}</small></Show></span>
+      ),
     },
     {
       heading: count, width: '9.5rem', phone: 3,
