@@ -144,7 +144,7 @@ export function sendMapPart(response: ServerResponse, db: Database, path: string
 /** Each representative at the customer whom they visited last, early in the morning. */
 export const employeeLocations = (db: Database): Row[] =>
   db.all(`SELECT rep.cContactId AS cImpGPSDataId, rep.cContactId AS userId, rep.contact AS username,
-      max(shop.lastVisit) || printf('T07:%02d:00', rep.cContactId % 60) AS gpsDate,
+      substr(max(shop.lastVisit), 1, 10) || printf('T07:%02d:00', rep.cContactId % 60) AS gpsDate,
       shop.latitude, shop.longitude, shop.cAccountId, shop.customerId, shop.name, shop.address, shop.city, shop.state,
       shop.zipCode,
       0 AS distance, shop.latitude AS custlat, shop.longitude AS custlong

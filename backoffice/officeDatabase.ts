@@ -4,6 +4,7 @@ import { dirname } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import sqlite, { type Database } from 'node-sqlite3-wasm'
 import { fillCompany, type CompanySize } from './company/sampleCompany'
+import { createDeviceTable } from './devices'
 import { createFundTable } from './funds'
 import { createMailTable } from './mail'
 import { quoted, resultSets, type ResultSet } from './resultSets'
@@ -29,6 +30,7 @@ async function clearAbandonedLock(file: string) {
 
 const createTables = [
   createUserTable,
+  createDeviceTable,
   createReceivedTable,
   createPhotoTable,
   createFundTable,

@@ -4,6 +4,7 @@ import { config } from '../src/config'
 import { accountPhotos, peopleUnder, receivedCalls } from './calls'
 import type { Company, PlayedCompanies } from './companies'
 import { trucks } from './company/reference'
+import { deviceSettings } from './devices'
 import { downloads, type Download } from './downloads'
 import type { Body } from './fileIn'
 import { employees, fundSettings, fundTypes, keepTransaction } from './funds'
@@ -82,7 +83,8 @@ async function userConfiguration(office: Office, keys: Keys) {
   if (!user) return refusedLogin(WRONG_LOGIN)
   // Customers don't hear what the company's people say to each other.
   const channel = user.cAccountId ? [] : channelSettings(office.serviceAddress)
-  const settings = [...settingsOf(office.db, user), ...fundSettings(office.db, user), ...channel]
+  const { db } = office
+  const settings = [...settingsOf(db, user), ...fundSettings(db, user), ...deviceSettings(db, keys), ...channel]
   return reply({ ...accepted(user, 'Login accepted.'), Result: settings })
 }
 
@@ -98,6 +100,8 @@ async function changePassword(office: Office, keys: Keys) {
 /** Answers with rows, or with a text of its own. */
 type Procedure = (params: string[], office: Office, user: User) => Row[] | string
 
+const REPORT_LIST = 'spGetKelbrants'
+
 /** The stored procedures that screens call by name. */
 export const procedures: Record<string, Procedure> = {
   ...warehouseProcedures,
@@ -108,7 +112,7 @@ export const procedures: Record<string, Procedure> = {
   spGetEmployeeOrgTree: (_, { db }, user) => peopleUnder(db, user),
   spGetAccountPhotos: (params, { db }, user) => accountPhotos(db, user, params),
   spSearchActivityResultAll: (params, { db }, user) => receivedCalls(db, user, params),
-  spGetKelbrants: reportCatalogue,
+  [REPORT_LIST]: (_, __, user) => reportCatalogue(user),
   spGetTransactionTypes: fundTypes,
   spTransactionHistoryInsert: (params, { db }, user) => keepTransaction(params, db, user),
   sp_wb_getAllPOPending: ([, , start, end], { db }) => pendingOrders(db, start, end),
@@ -118,8 +122,9 @@ export const procedures: Record<string, Procedure> = {
 async function callProcedure(office: Office, keys: Keys) {
   const user = await login(office, keys)
   if (!user) return refusedLogin(WRONG_LOGIN)
-  refuseCustomers(user)
   const name = keys.get('spName') ?? ''
+  // Their menu offers reports, of which there are none for them.
+  if (name !== REPORT_LIST) refuseCustomers(user)
   if (!Object.hasOwn(procedures, name)) throw new BadRequest(`Unknown procedure: ${name}`)
   const rows = procedures[name]((keys.get('params') ?? '').split('|'), office, user)
   return typeof rows === 'string' ? rows : reply({ table: 'General', serverTime: serverTime(), Result: rows })

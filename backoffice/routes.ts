@@ -61,8 +61,8 @@ export function send(response: ServerResponse, status: number, text: string, typ
 /** The address that the caller used, so that a browser stays on one origin whatever name it knows the office by. */
 function addressOf({ headers }: IncomingMessage) {
   const host = headers.host ?? 'localhost'
-  const isOwnPage = headers.origin?.endsWith(`://${host}`)
-  return `${isOwnPage ? headers.origin : `http://${host}`}${SERVICE}`
+  const isOwn = headers.origin?.endsWith(`://${host}`)
+  return `${isOwn ? headers.origin : `http://${host}`}${SERVICE}`
 }
 
 interface OfficeFile {
@@ -82,18 +82,26 @@ async function sendFile(response: ServerResponse, office: Office, keys: Keys, fi
   sendContent(response, find(user))
 }
 
+const isOwnPage = ({ headers: { host = '', origin } }: IncomingMessage): boolean =>
+  !origin || origin.endsWith(`://${host}`)
+
+/** A form that another site sends from a user's browser never asks first. */
+export function refuseOtherSites(request: IncomingMessage) {
+  if (!isOwnPage(request)) throw new BadRequest('This answers to its own pages only', 403)
+}
+
 /**
  * The office's page and the databases for recovery show customers' data without a login: to this machine only, and to
  * no site that its browser has open. Such a site can lead a name of its own here, but no address.
  */
-export function refuseOthers({ socket, headers: { host = '', origin } }: IncomingMessage) {
+export function refuseOthers(request: IncomingMessage) {
+  const { socket, headers: { host = '' } } = request
   if (socket.remoteAddress !== socket.localAddress) {
     throw new BadRequest('This opens on the machine of the office only', 403)
   }
   const name = host.replace(/:\d+$/, '')
   const isOurs = isLoopback(name) || isIP(name.replace(/^\[|\]$/g, '')) > 0
-  const isOwnPage = !origin || origin.endsWith(`://${host}`)
-  if (!isOurs || !isOwnPage) throw new BadRequest('This opens from its own page only', 403)
+  if (!isOurs || !isOwnPage(request)) throw new BadRequest('This opens from its own page only', 403)
 }
 
 /** True when a failure that somebody switched on was the answer. A slow one only waits. */

@@ -319,6 +319,36 @@ test.each([
   expect([await status('/office', 'GET'), await status('/office/fault', 'POST')]).toEqual([expected, isOpen ? 400 : 403])
 })
 
+test.each([
+  ['its own page', {}, 200],
+  ['another site', { origin: 'https://other.example' }, 403],
+  ['a page that hides where it is from', { origin: 'null' }, 403],
+])('a form from %s reaches the service: %s', async (_, headers, expected) => {
+  const form = { method: 'POST', headers: { 'Content-Type': 'application/x-www-form-urlencoded', ...headers } }
+  const status = await new Promise((done) => request(`${office.url}/zorws/Getdata.aspx`, form, (reply) =>
+    done(reply.resume().statusCode)).end(`table=cUserConfig&${asDemo}`))
+  expect(status).toBe(expected)
+})
+
+test('employees on the map have their time, and customers\' own users an empty list of reports', async () => {
+  const call = (spName: string, user: string) => ask(`spName=${spName}&params=1|1001|1|&${asDemo.replace('demo', user)}`)
+  const [{ Result: employees }] = await call('spGetEmployeeLocation', 'demo')
+  expect(employees!.length).toBeGreaterThan(1)
+  for (const { gpsDate } of employees!) expect(new Date(String(gpsDate)).getHours()).toBe(7)
+  const numbersOf = async (user: string) => (await call('spGetKelbrants', user)).map(({ Result }) => Result!.length > 0)
+  expect([await numbersOf('demo'), await numbersOf('customer')]).toEqual([[true, true], [false, false]])
+})
+
+test('a device has one number, whoever logs in there', async () => {
+  const numberOf = async (user: string, device = '') => {
+    const [{ Result }] = await ask(`table=cUserConfig&${asDemo.replace('demo', user)}${device}`)
+    return Result!.find(({ n }) => n === 'cUserDeviceId')?.p
+  }
+  const [phone, tablet] = [await numberOf('demo', '&duid=phone'), await numberOf('demo', '&duid=tablet')]
+  expect([Number(phone) > 0, phone === tablet]).toEqual([true, false])
+  expect([await numberOf('customer', '&duid=phone'), await numberOf('demo')]).toEqual([phone, undefined])
+})
+
 test('a second office on the same data says so and ends', async () => {
   await expect(start()).rejects.toThrow('Another back office works with')
   expect(await userId('demo', '1234')).toBe(1)

@@ -6,7 +6,7 @@ import type { CompanySize } from './company/sampleCompany'
 import { claim } from './dataFolder'
 import { openOfficeDatabase } from './officeDatabase'
 import { BadRequest, readKeys } from './protocol'
-import { read, refuseOthers, routesOf, send } from './routes'
+import { read, refuseOthers, refuseOtherSites, routesOf, send } from './routes'
 
 interface OfficeOptions {
   /** 0 takes any free port. */
@@ -34,6 +34,7 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     const [pathname, ...rest] = (request.url ?? '/').split('?')
     const query = rest.join('?')
     const posts = request.method === 'POST'
+    if (posts) refuseOtherSites(request)
     const route = routes.find(({ path, posts: wanted = posts }) =>
       wanted === posts && (path.endsWith('/') ? pathname.startsWith(path) : pathname === path))
     if (route?.isLocal) refuseOthers(request)

@@ -35,6 +35,20 @@ function makeGroups(): Rows[string] {
   ]
 }
 
+const PACK = 6
+
+/** One product is a pack of another, whose stock is its own, too. Examples look for neither so far down the list. */
+function makePack(products: Product[]) {
+  const [pack, piece] = [products.at(-10)!, products.slice(0, -10).findLast(({ packSize }) => packSize === 1)!]
+  const { cItemId, cItemGroupId, name, listPrice, inStock, unitWeight } = piece
+  const price = cents(Number(listPrice) * PACK * 0.95)
+  Object.assign(pack, {
+    cItemGroupId, parentId: cItemId, name: `${name}, pack of ${PACK}`, packSize: PACK, unitType: 'CS',
+    listPrice: price, msrp: cents((price / PACK) * 1.4), minPrice: cents(price * 0.75),
+    inStock: Math.floor(Number(inStock) / PACK), unitWeight: Number(unitWeight) * PACK,
+  })
+}
+
 /**
  * Goes through all groups again and again, each time with the next kind of goods, so that few products already show
  * everything.
@@ -197,7 +211,7 @@ const opening = (cItemId: Value, warehouse: number, quantity: number): Value[] =
 /** Movements that add up to the stock of each product, and what was sold of it in each month of the year. */
 function makeStock(products: Product[]): Rows {
   const { choose } = dice(73)
-  const movements = products.flatMap((product, index) => {
+  const movements = products.filter(({ parentId }) => !parentId).flatMap((product, index) => {
     const { cItemId } = product
     const inStock = Number(product.inStock)
     const sold = choose(1, 12)
@@ -237,6 +251,7 @@ interface Partners {
 export function productRows(count: number, partners: Partners): { products: Product[]; rows: Rows } {
   const { vendors, customers } = partners
   const products = makeProducts(count, vendors)
+  makePack(products)
   const prices = makePrices(products, customers)
   const rows = {
     cItemGroup: makeGroups(),

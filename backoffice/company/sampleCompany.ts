@@ -160,11 +160,11 @@ function makeLinks(customers: Account[], groups: number[], random: () => number)
   }
 }
 
-/** Fills new tables with the sample company and the three people who can log in to it. */
+/** Fills new tables with the sample company and the people who can log in to it. */
 export async function fillCompany(db: Database, company: CompanySize) {
   const random = seeded(4711)
   const { reps, vendors, distributors, customers, groups } = makeAccounts(company, random)
-  const [rep, manager] = reps
+  const [rep, manager, storekeeper] = reps
   const { products, rows } = productRows(sizesOf(company).products, { vendors, distributors, customers })
   const paperwork = paperworkRows(customers, rep, manager)
   const filled: Rows = {
@@ -192,6 +192,10 @@ export async function fillCompany(db: Database, company: CompanySize) {
     { userId: 1, username, roles: '2', cContactId, cEmployeeId: 1, cAccountId: 0 },
     { userId: 2, username: 'manager', roles: '3', cContactId: managerId, cEmployeeId: 2, cAccountId: 0 },
     { userId: 4, username: config.recoveryUser, roles: '1', cContactId: managerId, cEmployeeId: 2, cAccountId: 0 },
+    {
+      userId: 5, username: 'warehouse', roles: '4', cContactId: Number(storekeeper.cContactId), cEmployeeId: 3,
+      cAccountId: 0,
+    },
     {
       userId: 3, username: 'customer', roles: '7', cContactId: Number(owner.cContactId), cEmployeeId: 0,
       cAccountId: Number(owner.cAccountId),

@@ -17,12 +17,16 @@ function find(path: string | undefined): Report {
   return report
 }
 
-/** The groups of reports, then the reports. */
-export const reportCatalogue = (): string =>
+/** The groups of reports, then the reports. They are for the company's people. */
+export const reportCatalogue = ({ cAccountId }: User): string =>
   reply(
-    { Result: groups.map((name, index) => ({ cReportServerGroupId: index + 1, name, iconPath: 'chart1.png' })) },
     {
-      Result: reports.map((report, index) => ({
+      Result: (cAccountId ? [] : groups).map((name, index) => ({
+        cReportServerGroupId: index + 1, name, iconPath: 'chart1.png',
+      })),
+    },
+    {
+      Result: (cAccountId ? [] : reports).map((report, index) => ({
         cReportServerId: index + 1,
         cReportServerGroupId: groups.indexOf(report.group) + 1,
         name: report.name,

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
 import { SaveSetting } from '../../src/database/settings'
 import { database } from '../../src/framework/dataAccess'
+import { stockMovement } from '../../src/features/documents/stockMovement'
+import type { Line } from '../../src/features/documents/types'
 import { getAllPOPending, getPOItemsToReceive } from '../../src/features/documentSearch/purchaseOrders'
 import { addRows } from '../../src/testing/memoryDatabase'
 import { useSampleOffice } from '../../src/testing/sampleOffice'
@@ -10,15 +12,16 @@ const { run, fail, stored, startDevice } = useSampleOffice()
 const [MAIN, VAN, ITEM] = [1, 3, 2001]
 const time = '2026-12-22T09:30:00+01:00'
 
-const newest = (warehouse: number) => stored(`SELECT quantity, runningQty FROM cInventoryItem
-  WHERE cItemId = ${ITEM} AND cWarehouseId = ${warehouse}
-  ORDER BY cInventoryItemId DESC LIMIT 1`)[0].map(Number)
+const newest = (warehouse: number, item = ITEM) => stored(`SELECT quantity, runningQty FROM cInventoryItem
+  WHERE cItemId = ${item} AND cWarehouseId = ${warehouse}
+  ORDER BY cInventoryItemId DESC LIMIT 1`)[0]?.map(Number)
 const movedIn = 'SELECT cWarehouseId FROM cInventoryItem WHERE cInventoryItemId > 1000 ORDER BY 1'
 const seen = async () => (await database.getData(movedIn)).rows.flat()
 
 let id = 1000
 async function send(
   OrderTypeId: number, warehouse: number, qty: number, more: object = {}, ItemStatusId = 1, cWarehouseId = MAIN,
+  cItemId = ITEM,
 ) {
   id++
   await addRows('OrderReq', [{
@@ -26,7 +29,7 @@ async function send(
     cStatusId: 2, cDistributorId: warehouse, SyncFlag: 100, ...more,
   }])
   await addRows('ItemXref', [{
-    ItemXrefId: id, OrderReqId: id, cItemId: ITEM, ItemStatusId, qty, packSize: 12, cUnitTypeId: 1, cWarehouseId,
+    ItemXrefId: id, OrderReqId: id, cItemId, ItemStatusId, qty, packSize: 12, cUnitTypeId: 1, cWarehouseId,
     unitPrice: 30,
   }])
   return run()
@@ -111,6 +114,19 @@ test.each([[1, 0], [2, 1]])('edition %i hears of what came back into its van, un
   expect(newest(VAN)).toEqual([3, van + 3])
   await run('InventoryItem')
   expect((await seen()).length).toBe(before + heard)
+})
+
+test.each([1, 2])('edition %i sells a pack, and the office takes it from the same stock as the device', async (edition) => {
+  await startDevice(edition)
+  await run('Products', 'InventoryItem')
+  const [pack] = (await database.getData('SELECT cItemId, parentId, packSize FROM cItem WHERE parentId > 0'))
+    .records<Pick<Line, 'cItemId' | 'parentId' | 'packSize'>>()
+  const line = { ...pack, qty: 2, ItemStatusId: 1, cUnitTypeId: 1, cWarehouseId: MAIN }
+  const { item, quantity } = stockMovement(line, 2)!
+  expect([item, quantity]).toEqual(edition === 1 ? [pack.parentId, -12] : [pack.cItemId, -2])
+  const before = newest(MAIN, item)?.[1] ?? 0
+  await send(2, 0, 2, { SyncFlag: 200 }, 1, MAIN, pack.cItemId)
+  expect(newest(MAIN, item)).toEqual([quantity, before + quantity])
 })
 
 test('where each price has a reason, what is sold for some time leaves the stock', async () => {

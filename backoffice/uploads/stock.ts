@@ -88,6 +88,13 @@ function book(
 
 export type MovingLine = Fields & { meaning: LineMeaning }
 
+/** The order edition has no stock of a pack: it is that of the pieces in it. */
+function asKept({ db, edition }: Upload, line: MovingLine): MovingLine {
+  const product = db.get('SELECT parentId, packSize FROM cItem WHERE cItemId = ?', [Number(line.cItemId)])
+  if (edition !== ORDER_EDITION || !(Number(product?.parentId) > 0)) return line
+  return { ...line, cItemId: String(product!.parentId), qty: String(Number(line.qty) * Number(product!.packSize)) }
+}
+
 function quantityOf({ qty, meaning }: MovingLine, way: Booking['way']): number {
   const quantity = Number(qty)
   if (meaning === 'returned') return Math.abs(quantity)
@@ -123,7 +130,7 @@ function move(upload: Upload, record: Content, lines: MovingLine[], isUndone: bo
   const { source, way, moves, kind: usualKind } = bookings[type]
   const madeBy = isCounted(upload, record) ? upload.user.userId : 0
   const named = Number(record.cDistributorId)
-  for (const line of lines) {
+  for (const line of lines.map((moving) => asKept(upload, moving))) {
     const own = Number(line.cWarehouseId) || 1
     const kind = type === INVOICE && line.meaning === 'exchanged' ? EXCHANGE : usualKind
     const warehouse = (way === 'to' && named) || own
