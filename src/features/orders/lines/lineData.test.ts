@@ -57,6 +57,14 @@ describe('lines of a new document', () => {
   })
 })
 
+it.each<[string, LineSource]>([
+  ['a template', { from: 'template', cAccountId: 2000 }], ['a vendor', { from: 'vendor', cAccountId: 2001 }],
+])('lines of %s bear the deposit that a typed product has', async (_, source) => {
+  await database.setData('UPDATE cItem SET miscAmount = 0.5')
+  await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 9, cUnitTypeId: 1, active: 1 }])
+  expect(await load(source)).toMatchObject([{ cItemId: 1, miscAmount: 0.5 }])
+})
+
 describe('lines from a store visit', () => {
   beforeEach(async () => {
     await addRows('cActivityResult', [{ cActivityResultId: 1, cAccountStartEndTimeId: 7, cActivityId: 5, cActivityTypeId: 3, miscId: 4 }])

@@ -72,7 +72,7 @@ const inWarehouse = (warehouse: number): Sql =>
 
 /** A vendor may know an item under several codes, and it is bought once all the same: by the first of them. */
 const vendorItems = (vendor: number): Sql => newLines(
-  { price: raw('vendor.price'), qty1: raw('i.inStock') },
+  { price: raw('vendor.price'), miscAmount: raw('i.miscAmount'), qty1: raw('i.inStock') },
   sql`${activeItems} JOIN (SELECT cItemId, price, min(rank) FROM cItemVendor
     WHERE price <> 0.01 AND cAccountId = ${vendor} GROUP BY cItemId) vendor
     ON vendor.cItemId = i.cItemId WHERE i.inventory = 1`,

@@ -34,9 +34,10 @@ export function usesTemplate(): boolean {
   return OrderTypeId === documentType.order || (OrderTypeId === documentType.invoice && isZOR)
 }
 
-/** What comes back is credited at the price that it was sold at. */
+/** A quote names the price of the order that it may become; what comes back is credited at the price of its sale. */
 const asksTemplatePrices = (): boolean =>
-  usesTemplate() || (isZOR && typeIs(documentType.credit) && bGetSetting('OrderShowTemplate'))
+  usesTemplate() ||
+  ((typeIs(documentType.quote) || (isZOR && typeIs(documentType.credit))) && bGetSetting('OrderShowTemplate'))
 
 /** The price at the customer's level, which full cases may have one of their own for, sold or returned; 0 for none. */
 async function levelPrice({ cItemId = 0, packSize }: Priced, quantity: number): Promise<number> {

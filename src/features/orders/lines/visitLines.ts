@@ -150,7 +150,7 @@ export function onRacks({ visit, cAccountId, cActivityRackXrefId }: RackSource):
     {
       itemlinenumber: place, code: raw('coalesce(position.chainCode, i.code)'), qty: lacks,
       misc: raw('location.cItemRetailRackId'), price: raw('coalesce(position.price, i.listPrice)'),
-      cWarehouseId: raw('1'), deptCode: raw('position.deptCode'),
+      miscAmount: raw('i.miscAmount'), cWarehouseId: raw('1'), deptCode: raw('position.deptCode'),
       qty1: usual('QtyH1'), qty2: usual('QtyH2'), H1: usual('HistDate1'), H2: usual('HistDate2'),
       lastprice: usual('LastPrice'),
     },
