@@ -98,11 +98,13 @@ describe('lines from a store visit', () => {
   it('suggest what lacks, from racks and scans', async () => {
     // An item that has two places on the rack lacks once all the same.
     await addRows('cItemRetailRackLocationItemXref', [{ cItemRetailRackLocationXrefId: 6, cItemId: 2, chainCode: 'C2', deptCode: 'D', row: 1, col: 3, active: 1 }])
-    expect(await found(suggestion)).toEqual([[3, 'C1', 1, 0, 'Vendor'], [2, 'C2', 0, 10, 1]])
+    expect(await found(suggestion)).toEqual([[3, 'C1', 1, 2, 'Vendor'], [2, 'C2', 0, 10, 1]])
     expect((await load(suggestion)).map(({ deptCode, H1 }) => [deptCode, H1])).toEqual([['', ''], ['D', '']])
     // What another activity means by the number is no rack.
     await database.setData('UPDATE cActivityResult SET cActivityId = 9')
-    expect(await found(suggestion)).toEqual([[3, 'C1', 1, 0, 'Vendor']])
+    expect(await found(suggestion)).toEqual([[3, 'C1', 1, 2, 'Vendor']])
+    await database.setData('DELETE FROM cItemChainCode')
+    expect(await found(suggestion), 'the chain has no code for it, nor a vendor').toEqual([[3, 'S1', 1, 2, 'N/A']])
   })
   it('suggest at the price of the chain or the best vendor, as the company works', async () => {
     await set({ cAccountId: '1187' })

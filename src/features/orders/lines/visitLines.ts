@@ -85,7 +85,8 @@ function missingInScans({ visit, chain }: SuggestedOrder): Sql {
     ? marked
     : sql`coalesce(${chainValue('vendorName', item, chain)}, ${preferredVendor('account.name')}, 'N/A')`
   return sql`SELECT '', g.name, ${itemOrder}, ${sold('cItemId')},
-    coalesce(${chainValue('code', item, chain)}, ${preferredVendor('vendor.vendorCode')}, ''), 1, ${note}, 0
+    coalesce(nullif(${chainValue('code', item, chain)}, ''), nullif(${preferredVendor('vendor.vendorCode')}, ''),
+      ${sold('code')}), 1, ${note}, ${sold('listPrice')}
     ${scanned(visit)} ${soldAs} WHERE ${isMissing}`
 }
 
