@@ -156,13 +156,15 @@ export function resultsToSave(now: string): { activity: ActivityResult; lines: S
   })
 }
 
-/** A product of a rack scan that is there was counted, before and after. */
+/** A product of a rack scan that is there was counted, before and after. Where tags are recorded, nothing is counted. */
+export const lacksQuantity = (status: number, quantity: unknown): boolean =>
+  scanType() === activityType.rackScan && !scanMode().hasTags && status === statusId.inStock && !(Number(quantity) > 0)
+
 export function missingQuantity(lines: readonly ScanLine[], isAll: boolean): string {
-  const lacks = (status: number, quantity: unknown): boolean => status === statusId.inStock && !(Number(quantity) > 0)
-  if (lines.some(({ resultValue2, miscValue2 }) => lacks(resultValue2, miscValue2))) {
+  if (lines.some(({ resultValue2, miscValue2 }) => lacksQuantity(resultValue2, miscValue2))) {
     return Lang.trans('Entry quantity required for items marked IS!')
   }
-  return isAll && lines.some(({ resultValue, miscValue }) => lacks(resultValue, miscValue))
+  return isAll && lines.some(({ resultValue, miscValue }) => lacksQuantity(resultValue, miscValue))
     ? Lang.trans('Exit quantity required for items marked IS!')
     : ''
 }

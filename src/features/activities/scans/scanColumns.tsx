@@ -9,8 +9,8 @@ import { Lang } from '../../../lang/lang'
 import { Badge, Button, type Column } from '../../../ui'
 import { PictureButton } from '../../products/ProductPicture'
 import type { LineEntry } from './lineEntry'
-import { scan, scanMode, scanType } from './openScan'
-import { statusId, type ScanLine } from './scanLine'
+import { lacksQuantity, scan, scanMode, scanType } from './openScan'
+import type { ScanLine } from './scanLine'
 import { recordsEntry } from './scanMode'
 
 /** What stands behind the name of a product. */
@@ -37,10 +37,6 @@ interface ValueProps {
   model: LineEntry
   line: ScanLine
 }
-
-/** A product of a rack that is there was counted. */
-const lacksQuantity = (status: number, quantity: unknown): boolean =>
-  scanType() === activityType.rackScan && status === statusId.inStock && !(Number(quantity) > 0)
 
 export function QuantityButton({ model, line }: ValueProps): JSX.Element {
   const isEntry = model.isEntryOfRack
@@ -93,6 +89,7 @@ export function scanColumns(model: LineEntry, showPicture: (line: ScanLine) => u
   const type = scanType()
   const isCustom = type === activityType.customScan
   const sides = recordsEntry(type)
+  const isCounted = type === activityType.rackScan && !scanMode().hasTags
   const history = ([3, 2, 1] as const).map((n): Column<ScanLine> => ({
     heading: `H${n}`,
     width: '2.25rem',
@@ -175,7 +172,7 @@ export function scanColumns(model: LineEntry, showPicture: (line: ScanLine) => u
       phone: 1,
       isAtEnd: true,
       // What stands on a rack is counted all the same: without that the scan can't be stored.
-      isShown: !isCustom && (type === activityType.rackScan || !bGetSetting('ShowScanStatusOnly')),
+      isShown: !isCustom && (isCounted || !bGetSetting('ShowScanStatusOnly')),
       cell: (line) => <QuantityButton model={model} line={line} />,
     },
     {

@@ -1,9 +1,10 @@
-import { beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it } from 'vitest'
 import '../../../commands'
 import { config } from '../../../config'
 import { activityStatus, activityType } from '../../../database/activityCodes'
 import { createDatabase } from '../../../database/createDatabase'
 import { database } from '../../../framework/dataAccess'
+import { setEdition } from '../../../framework/environment'
 import { forgetSettings, set } from '../../../testing/company'
 import { addRows, useMemoryDatabase } from '../../../testing/memoryDatabase'
 import type { ActivityResult } from '../openActivity'
@@ -75,6 +76,8 @@ beforeEach(async () => {
   ])
 })
 
+afterEach(() => setEdition(1))
+
 it('looks for what the company wants to know of each maker; what it never sells is void from the start', async () => {
   await set({ DefaultVoidRating: '1' })
   await open()
@@ -123,6 +126,18 @@ it('a scan that was interrupted goes on with its entry, and a whole one with wha
   expect([scan.lines.length, begins()]).toEqual([2, true])
   record(scan.lines, 'status', inStock)
   expect(begins()).toBe(false)
+})
+
+it.each([
+  ['counted', 2, 'true', 'Entry quantity required for items marked IS!'],
+  ['tagged', 2, '', ''],
+  ['audited', 3, 'true', ''],
+])('what is %s on a rack needs a quantity only where there is a place for it', async (_, edition, counts, refusal) => {
+  setEdition(edition)
+  await set({ ShowActivityScanQty: counts })
+  await open([{ ...result(FIRST), cActivityTypeId: activityType.rackScan }], true)
+  record(scan.lines, 'status', inStock)
+  expect(await saveScan().then(() => '', ({ message }: Error) => message)).toBe(refusal)
 })
 
 it('keeps everything when the office has it already, and then takes nothing more', async () => {

@@ -115,16 +115,28 @@ it('on entry only the entry status is recorded, and it is what is left until som
   expect(changeOf(line({ ...found, ...VO }), 'exit', { isDone: false }, counting)).toEqual({})
 })
 
+describe('what is marked at the end has the usual quantity or tag', () => {
+  const one = { miscValue: 1, miscValueDisplay: '1' }
+  const tagging = { ...counting, hasTags: true }
+  it.each([
+    ['it is there', {}, { Id: 2, code: 'IS' }, counting, one],
+    ['it was found before', { ...IS, ...entry(2, 'IS') }, { Id: 3, code: 'VO' }, counting, one],
+    ['it isn\'t there', {}, { Id: 3, code: 'VO' }, counting, {}],
+    ['it is out of stock', {}, { Id: 1, code: 'OS' }, counting, {}],
+    ['it was found missing before', { ...OS, ...entry(1, 'OS') }, { Id: 2, code: 'IS' }, counting, {}],
+    ['on entry it isn\'t there', {}, { Id: 3, code: 'VO' }, { ...counting, isEntry: true }, {}],
+    ['nobody has looked', {}, { Id: 4, code: 'NS' }, counting, {}],
+    ['a tag', {}, { Id: 3, code: 'VO' }, tagging, { miscValue: 1, miscValueDisplay: 'Yes' }],
+  ])('%s', (_, before, status, mode, expected) => {
+    const { miscValue, miscValueDisplay } = changeOf(line(before), 'rest', { status, misc: 1 }, mode)
+    expect({ miscValue, miscValueDisplay }).toEqual(expected)
+  })
+})
+
 it('whatever is marked or copied at the end keeps what was counted, a 0 too', () => {
   const rest = { status: { Id: 3, code: 'VO' }, misc: 1 }
   expect(changeOf(line({ ...IS, ...entry(2, 'IS'), miscValue: 0 }), 'rest', rest, counting)).toEqual({})
-  expect(changeOf(line(), 'rest', rest, counting)).toEqual({
-    ...VO,
-    resultValue2: 3,
-    resultValue2Display: 'VO',
-    miscValue: 1,
-    miscValueDisplay: '1',
-  })
+  expect(changeOf(line(), 'rest', rest, counting)).toEqual({ ...VO, resultValue2: 3, resultValue2Display: 'VO' })
   expect(changeOf(line({ ...VO, ...entry(2, 'IS', '5'), miscValue: 0 }), 'exit', { isDone: false }, rack)).toEqual({})
 })
 

@@ -73,12 +73,13 @@ export const known = ({ resultValue, resultValueDisplay, resultValue2, resultVal
     ? { Id: resultValue2, code: resultValue2Display }
     : { Id: resultValue, code: resultValueDisplay }
 
+const isThere = ({ Id, code }: Status): boolean => !isAbsent(Id, code) && Id !== statusId.eOrder
+
 /** The product was on the shelf at one of the last visits, or is now. */
 export function wasThere(line: ScanLine): boolean {
-  const { Id, code } = known(line)
-  const isMissing = isAbsent(Id, code) || Id === statusId.eOrder
+  const now = known(line)
   const earlier = ([1, 2, 3] as const).some((n) => !isAbsent(line[`resultValueH${n}`], line[`resultValueDisplayH${n}`]))
-  return earlier || (!isMissing && code !== 'CI')
+  return earlier || (isThere(now) && now.code !== 'CI')
 }
 
 const restock = { Id: statusId.restock, code: 'RS' }
@@ -148,12 +149,18 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
     if (mode.hasTags) return tagged(quantity % 2)
     return quantity > 0 ? withRestock(line, counted(quantity), mode) : { ...counted(0), ...exitStatus(pending) }
   },
-  rest: (line, { status, misc }, { isEntry, hasTags }) => ({
-    ...(!isEntry && isPending(line.resultValue) && exitStatus(status)),
-    ...(isPending(line.resultValue2) && entryStatus(status)),
-    ...(misc >= 0 && line.miscValue === '' && (hasTags ? tagged(misc) : counted(misc))),
-  }),
-  exit: (line, { isDone }, { type }) => {
+  rest: (line, { status, misc }, { isEntry, hasTags }) => {
+    const change: Change = {
+      ...(!isEntry && isPending(line.resultValue) && exitStatus(status)),
+      ...(isPending(line.resultValue2) && entryStatus(status)),
+    }
+    if (misc < 0 || line.miscValue !== '') return change
+    if (hasTags) return { ...change, ...tagged(misc) }
+    // An invoice bills what was counted: of a product that nobody has found that is nothing.
+    const now = known({ ...line, ...change })
+    return isThere(now) && now.Id !== statusId.notScanned ? { ...change, ...counted(misc) } : change
+  },
+  exit: (line, { isDone }, { type, hasTags }) => {
     const isFound = !isPending(line.resultValue2)
     if (!isFound && !isDone) return {}
     const isCounted = type === activityType.rackScan && line.miscValue === '' && line.miscValue2 !== ''
@@ -161,7 +168,7 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
       ...(isFound &&
         isPending(line.resultValue) &&
         exitStatus({ Id: line.resultValue2, code: line.resultValue2Display })),
-      ...(isCounted && counted(Number(line.miscValue2))),
+      ...(isCounted && (hasTags ? tagged : counted)(Number(line.miscValue2))),
     }
   },
   document: (line, { qty, qtyDisp, isUnits }, mode) => {

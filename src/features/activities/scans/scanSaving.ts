@@ -1,4 +1,4 @@
-import { activityType, isAudit, resultFlag } from '../../../database/activityCodes'
+import { isAudit, resultFlag } from '../../../database/activityCodes'
 import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
 import { Lang } from '../../../lang/lang'
@@ -10,7 +10,6 @@ import {
   resultsToSave,
   revision,
   scan,
-  scanType,
   setScan,
   showKept,
   type KeptScan,
@@ -45,10 +44,8 @@ export const saveScan = (): Promise<void> =>
   inTurn(async () => {
     const saved = revision.current
     const results = resultsToSave(iZOR.now())
-    if (scanType() === activityType.rackScan) {
-      const problem = missingQuantity(results.flatMap(({ lines }) => lines), true)
-      if (problem) throw warning(problem)
-    }
+    const problem = missingQuantity(results.flatMap(({ lines }) => lines), true)
+    if (problem) throw warning(problem)
     if (!(await handleRequest('saveScans', results))) throw tooLate()
     // From here on the results are stored, and another save must find them.
     const stored = new Map(results.map(({ activity }) => [activity.cActivityId, activity]))
