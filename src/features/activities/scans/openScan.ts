@@ -156,7 +156,7 @@ export function resultsToSave(now: string): { activity: ActivityResult; lines: S
   })
 }
 
-/** A product of a rack scan that is there was counted, before and after. Where tags are recorded, nothing is counted. */
+/** A product of a rack scan that is there was counted, before and after; but nobody counts where tags are recorded. */
 export const lacksQuantity = (status: number, quantity: unknown): boolean =>
   scanType() === activityType.rackScan && !scanMode().hasTags && status === statusId.inStock && !(Number(quantity) > 0)
 
