@@ -100,7 +100,7 @@ export const config = {
     checkParent: ['1187'],
     contracts: ['1241', '1242', '1250', '4711'],
     allowContractWithoutNumber: ['1250'],
-    /** Besides auditors, who all have tasks. */
+    /** Their merchandisers have tasks, whatever the office shows in the menu. */
     tasks: ['1241', '1243', '4711'],
   },
 

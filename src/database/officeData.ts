@@ -1,5 +1,5 @@
 import { config } from '../config'
-import { isBOJ, isMerchandising, isYUT, isZOR } from '../framework/environment'
+import { isBOJ, isLintorPM, isMerchandising, isYUT, isZOR } from '../framework/environment'
 import { bGetSetting, isCompanyOf } from './settings'
 
 interface Fetched {
@@ -37,7 +37,10 @@ const fetched = {
   ActivityGrid: { by: () => isMerchandising() && !isBOJ },
   cContract: { by: () => isMerchandising() && isCompanyOf(config.accounts.contracts) },
   cItemPromoCal: { by: () => isMerchandising() && isCompanyOf(config.accounts.kivGrocery) },
-  cTask: { by: () => isBOJ || (isMerchandising() && isCompanyOf(config.accounts.tasks)) },
+  cTask: {
+    by: isMerchandising, needs: ['ShowTaskIcons'],
+    always: () => isBOJ || isLintorPM || isCompanyOf(config.accounts.tasks),
+  },
   cAudit: { by: () => isBOJ },
   Messages: { by: () => !isBOJ },
 } satisfies Record<string, Fetched>

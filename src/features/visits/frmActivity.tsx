@@ -2,7 +2,7 @@ import { createSignal, Match, Show, Switch, type JSX } from 'solid-js'
 import { activityStatus } from '../../database/activityCodes'
 import { formatTime } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
-import { isQEL, isZORPlus } from '../../framework/environment'
+import { isQEL } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { Button, FormGroup, Icon, List, ListRow, Page, Segmented, type IconName } from '../../ui'
@@ -142,7 +142,7 @@ function VisitView({ model, tasks, NotesList, chooseTab, tab }: {
   tab: () => Tab
   chooseTab: (tab: Tab) => unknown
 }): JSX.Element {
-  const hasTasks = (): boolean => isQEL && !isZORPlus && !iZOR.hideCallTasksTab()
+  const hasTasks = (): boolean => isQEL && iZOR.syncTasks() && !iZOR.hideCallTasksTab()
   const tabs = (): { value: Tab; label: string }[] => [
     { value: 'activities', label: Lang.trans('Activities') },
     { value: 'info', label: Lang.trans('info_tab') },
