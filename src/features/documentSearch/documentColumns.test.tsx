@@ -1,10 +1,12 @@
 import { render } from 'solid-js/web'
 import { expect, it } from 'vitest'
 import { page } from 'vitest/browser'
+import { config } from '../../config'
 import type { Search } from '../../database/models'
+import { clearSettings, rememberSetting } from '../../database/settings'
 import { ColumnList } from '../../ui'
 import '../../ui/styles/index.css'
-import { documentColumns } from './documentColumns'
+import { documentColumns, numberOf } from './documentColumns'
 
 it('the total of a large order is read whole on a tablet', async () => {
   await page.viewport(800, 600)
@@ -16,4 +18,12 @@ it('the total of a large order is read whole on a tablet', async () => {
   const total = page.getByText('$195,941.26').element()
   expect(total.scrollWidth).toBeLessThanOrEqual(total.clientWidth)
   dispose()
+})
+
+it('invoices are known by their reference, but for the companies that keep a card there', () => {
+  const invoice = { OrderReqId: 7, OrderTypeId: 2, refNumber: 'R-1' } as Search
+  expect(numberOf(invoice)).toBe('R-1')
+  rememberSetting('cAccountId', config.accounts.morv[0])
+  expect([numberOf(invoice), numberOf({ ...invoice, OrderId: 9 })]).toEqual(['7', '9'])
+  clearSettings()
 })

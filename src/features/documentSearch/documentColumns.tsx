@@ -2,14 +2,15 @@ import { iZOR } from '../../database/iZOR'
 import type { Search } from '../../database/models'
 import { Lang } from '../../lang/lang'
 import { Badge, type Column } from '../../ui'
+import { referenceOf } from '../documents/documentTitle'
 import { documentType } from '../documents/documentTypes'
 
 export const accountOf = ({ accountrefNumber, cAccountId }: Search) =>
   (iZOR.showRefNumber() ? accountrefNumber : cAccountId)
 
 /** An invoice is known by its own number. */
-export const numberOf = ({ OrderTypeId, refNumber, OrderReqId }: Search) =>
-  (OrderTypeId === documentType.invoice && refNumber) || OrderReqId
+export const numberOf = (found: Search) =>
+  (found.OrderTypeId === documentType.invoice ? referenceOf(found) : found.OrderReqId)
 
 const statusOf = ({ status }: Search) =>
   status && <Badge tone={status === Lang.trans('Sent') ? 'green' : 'yellow'}>{status}</Badge>

@@ -1,11 +1,12 @@
 import { iZOR } from '../../database/iZOR'
+import type { Search } from '../../database/models'
 import { GetSetting } from '../../database/settings'
 import { device } from '../../framework/environment'
 import { Lang, type Phrase } from '../../lang/lang'
 import { documentType, typeName, typePhrase, type TypePhrase } from './documentTypes'
 import type { DocumentHeader } from './types'
 
-type Titled = Pick<DocumentHeader, 'OrderReqId' | 'OrderTypeId' | 'OrderId' | 'refNumber'>
+type Numbered = Pick<DocumentHeader, 'OrderReqId' | 'OrderTypeId' | 'OrderId' | 'refNumber'>
 
 /** Most languages bend "New" to the word that follows, so whole names stand in the books. */
 function newPhrase(name: TypePhrase): Phrase {
@@ -20,18 +21,22 @@ function newPhrase(name: TypePhrase): Phrase {
 export const newTypeName = (type: number): string => Lang.trans(newPhrase(typePhrase(type)))
 
 /** "New Invoice", or the type alone once the document is stored. Messages call the document by it. */
-export const oTypeName = ({ OrderReqId, OrderTypeId }: Titled): string =>
+export const oTypeName = ({ OrderReqId, OrderTypeId }: Numbered): string =>
   (OrderReqId > 0 ? typeName : newTypeName)(OrderTypeId)
 
-/** What stands over the document: its type and the number that its users know it by. */
-export function orderTitle(head: Titled): string {
-  const { OrderReqId, OrderTypeId, OrderId, refNumber } = head
-  if (!(OrderReqId > 0)) return oTypeName(head)
-  // Where cards are taken, the reference number is the card's.
-  const number = OrderTypeId === documentType.invoice && refNumber && !iZOR.isMorv()
-    ? refNumber
-    : OrderId > 0 ? OrderId : OrderReqId
-  return device.isPhone && !(OrderId > 0) ? `# ${number}` : `${oTypeName(head)}# ${number}`
+type Known = Pick<Search, 'OrderReqId' | 'OrderId' | 'refNumber'>
+
+/** The office's number, or this device's until it has one. */
+const idOf = ({ OrderReqId, OrderId }: Known): string => String(Number(OrderId) > 0 ? OrderId : OrderReqId)
+
+/** The number of an invoice, and of what is numbered like one. Where cards are taken, the reference is the card's. */
+export const referenceOf = (head: Known): string => (iZOR.isMorv() ? '' : String(head.refNumber ?? '')) || idOf(head)
+
+/** What stands over the document: its type and its number. */
+export function orderTitle(head: Numbered): string {
+  if (!(head.OrderReqId > 0)) return oTypeName(head)
+  const number = head.OrderTypeId === documentType.invoice ? referenceOf(head) : idOf(head)
+  return device.isPhone && !(head.OrderId > 0) ? `# ${number}` : `${oTypeName(head)}# ${number}`
 }
 
 /** What the company calls the discount on a whole document. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
+import { config } from '../../config'
 import { documentType } from '../../database/documentCodes'
 import { makeRecord } from '../../database/models'
 import { SaveSetting } from '../../database/settings'
@@ -16,6 +17,7 @@ const document = (OrderReqId: number, OrderTypeId: number, cStatusId = 0): Visit
   OrderReqId,
   OrderTypeId,
   cStatusId,
+  OrderId: 0,
   refNumber: `R${OrderReqId}`,
 })
 const listed = (
@@ -67,6 +69,17 @@ it.each([
   const actions = { openDocumentOfScan: () => 'openDocumentOfScan', tellWhereToEdit: () => 'tellWhereToEdit' }
   const tap = (row: Activity) => rowKinds[row.cActivityTypeId].tap(actions as unknown as VisitActions, row)
   expect([rows.map(({ name }) => name), rows.map(tap)]).toEqual([names, done])
+})
+
+it('names documents by their own numbers where the reference is a card, or missing', async () => {
+  const names = (more: Partial<VisitDocument>): string[] => {
+    const documents = [documentType.invoice, documentType.credit].map((type) => ({ ...document(2, type, 2), ...more }))
+    return listed({ documents }).filter(({ cActivityId }) => cActivityId).map(({ name }) => name)
+  }
+  expect(names({ refNumber: null! })).toEqual(['Invoice #2', 'Credit #2'])
+  await SaveSetting('cAccountId', config.accounts.morv[0])
+  expect(names({ refNumber: 'XXXX1111' })).toEqual(['Invoice #2', 'Credit #2'])
+  expect(names({ OrderId: 9 })).toEqual(['Invoice #9', 'Credit #9'])
 })
 
 it('asks for a credit once goods were exchanged, until there is one', () => {

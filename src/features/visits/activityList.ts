@@ -4,6 +4,7 @@ import { iZOR } from '../../database/iZOR'
 import { isZORPlus } from '../../framework/environment'
 import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
+import { referenceOf } from '../documents/documentTitle'
 import { makeActivity, type Activity } from './activity'
 import { rowKinds } from './rowKinds'
 import { rowType } from './rowTypes'
@@ -42,13 +43,13 @@ const isApproved = ({ cStatusId }: VisitDocument): boolean => cStatusId === docu
 /** How a document stands in the row that led to it. */
 const documentNames: Record<number, (document: VisitDocument) => string> = {
   [documentType.order]: ({ OrderReqId }) => fill(Lang.trans('Order #{}'), OrderReqId),
-  [documentType.invoice]: (invoice) => 
-    fill(Lang.trans('Invoice #{}'), invoice.refNumber) +
+  [documentType.invoice]: (invoice) =>
+    fill(Lang.trans('Invoice #{}'), referenceOf(invoice)) +
     (isApproved(invoice) ? '' : ` ${Lang.trans('(NOT APPROVED!)')}`),
-  [documentType.credit]: ({ refNumber }) => fill(Lang.trans('Credit #{}'), refNumber),
+  [documentType.credit]: (credit) => fill(Lang.trans('Credit #{}'), referenceOf(credit)),
   [documentType.eOrder]: ({ OrderReqId }) => fill(Lang.trans('e-Order #{}'), OrderReqId),
-  [documentType.suggestedOrder]: ({ OrderReqId, refNumber }) =>
-    fill(Lang.trans('Suggested Order #{}'), iZOR.isTulk() ? refNumber : OrderReqId),
+  [documentType.suggestedOrder]: (order) =>
+    fill(Lang.trans('Suggested Order #{}'), iZOR.isTulk() ? referenceOf(order) : order.OrderReqId),
 }
 
 function withDocument(row: Activity, document: VisitDocument): Activity {

@@ -54,6 +54,8 @@ export interface VisitDocument {
   OrderReqId: number
   OrderTypeId: number
   cStatusId: number
+  /** The office's number; nothing until it has answered. */
+  OrderId: number
   refNumber: string
 }
 
