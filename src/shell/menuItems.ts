@@ -22,7 +22,7 @@ interface Item {
   /** Without it the item is pale, and says that its screen is still to come. */
   opens?: Opens
   /** Customers' own users have it as well, whatever `isShown` says. */
-  forAll?: true
+  forAll?: boolean
   /** Whether the company's staff has it, on this device. */
   isShown?: boolean
 }
@@ -35,8 +35,8 @@ const hasChat = (): boolean => bGetSetting('ShowChatIcon') && !isMorv() && !devi
 const showsPresentations = (): boolean => iZOR.ShowPresentations() && !device.isPhone
 const hasCalculator = (): boolean => iZOR.showIRICalc() && !device.isPhone
 /** Whoever has to clock in needs a way to clock out. */
-const keepsTime = (): boolean => !isLintorPM || iZOR.clockInRequired()
-const hasTimeSheet = (): boolean => GetSetting('ShowTimeSheetIcon') !== 'false' && !isMorv() && keepsTime()
+const hasTimeSheet = (): boolean =>
+  iZOR.clockInRequired() || (GetSetting('ShowTimeSheetIcon') !== 'false' && !isMorv() && !isLintorPM)
 
 const showFiles = (videos: boolean) => async (): Promise<void> => (await load('FileManager')).isVideo({ videos })
 
@@ -98,7 +98,8 @@ const items = (): Record<ItemId, Item> => ({
   NewTransfer: { text: 'Transfer', icon: 'transfer', hue: 20, opens: 'Order', isShown: createInvoices() },
   TimeSheet: { text: 'mainTimeSheet', icon: 'time', hue: 265, opens: 'TimeSheet', isShown: hasTimeSheet() },
   Tasks: {
-    text: tasksText(), icon: 'accept', hue: 245, opens: 'Tasks', forAll: true, isShown: bGetSetting('ShowTaskIcons'),
+    text: tasksText(), icon: 'accept', hue: 245, opens: 'Tasks', forAll: iZOR.syncTasks(),
+    isShown: bGetSetting('ShowTaskIcons'),
   },
   Chat: { text: 'mainChat', icon: 'comments', hue: 130, opens: () => showChat(), isShown: hasChat() },
   Messages: { text: 'mainMsg', icon: 'mail', hue: 120, opens: 'Messages', isShown: bGetSetting('ShowMessageIcon') },
