@@ -1,7 +1,7 @@
 import { iZOR } from '../../database/iZOR'
 import { hasData } from '../../database/officeData'
 import { bGetSetting } from '../../database/settings'
-import { isBOJ, isQEL } from '../../framework/environment'
+import { isMerchandising, isZOR } from '../../framework/environment'
 import { Lang, type Phrase } from '../../lang/lang'
 import type { Option } from '../../ui'
 import { createCustomFilter, lastFilterOf, type CustomFilterForm } from '../customFields/customFilter'
@@ -36,15 +36,17 @@ export function searchByOptions(): Option[] {
 
 /** The filters that this edition and company offer. */
 export function filterOptions(): { filter: number; label: string }[] {
+  // Elsewhere nobody visits stores, or logs a call.
+  const knowsVisits = isMerchandising() || isZOR
   const offered: { filter: number; phrase: Phrase; isShown?: boolean }[] = [
     { filter: customerFilter.custom, phrase: 'Custom' },
     {
       filter: customerFilter.zeroSales, phrase: 'Zero_Sales',
       isShown: iZOR.showCustomScnFilter() && hasData('Activity'),
     },
-    { filter: customerFilter.secondary, phrase: 'Secondary', isShown: isQEL || isBOJ },
-    { filter: customerFilter.pending, phrase: 'Pending' },
-    { filter: customerFilter.visited, phrase: 'Visited' },
+    { filter: customerFilter.secondary, phrase: 'Secondary', isShown: isMerchandising() },
+    { filter: customerFilter.pending, phrase: 'Pending', isShown: knowsVisits },
+    { filter: customerFilter.visited, phrase: 'Visited', isShown: knowsVisits },
     { filter: customerFilter.off, phrase: 'FilterOff' },
   ]
   return offered

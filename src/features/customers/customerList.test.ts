@@ -201,8 +201,17 @@ it('offers no search by the internal number where it is hidden', async () => {
   expect(searchByOptions().map(({ value }) => value)).toEqual(['0', '5', '2', '3', '4', '47', '6', '7'])
 })
 
-it.each([[1, false], [2, true]])('edition %i asks who sells nothing of a scan, if its activities come: %s', async (edition, isOffered) => {
-  setEdition(edition)
+/** Without activities nobody knows what a scan lacks; without visits or calls, who waits for one. */
+it.each([
+  [[2, 3, 5, 6], 'custom zeroSales secondary pending visited off'],
+  [[1], 'custom pending visited off'],
+  [[4, 7], 'custom off'],
+])('editions %j offer the filters that find somebody there: %s', async (editions, filters) => {
+  const names = Object.entries(customerFilter)
   await SaveSetting('ShowCustomScnFilter', 'true')
-  expect(filterOptions().some(({ filter }) => filter === customerFilter.zeroSales)).toBe(isOffered)
+  for (const edition of editions) {
+    setEdition(edition)
+    const offered = filterOptions().map(({ filter }) => names.find(([, code]) => code === filter)![0])
+    expect(offered.join(' ')).toBe(filters)
+  }
 })
