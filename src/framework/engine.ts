@@ -69,8 +69,10 @@ export class Engine {
 
   private runScript(statements: Statement[]): JobResult {
     this.runStatement({ sql: 'BEGIN IMMEDIATE' }, false)
+    /** By the last statement. */
+    let insertedID: JobResult['insertedID'] = null
     try {
-      for (const statement of statements) this.runStatement(statement, false)
+      for (const statement of statements) ({ insertedID } = this.runStatement(statement, false))
       this.runStatement({ sql: 'COMMIT' }, false)
     } catch (failure) {
       // Some failures, a full store for one, have ended the transaction already. This call fails without a word then,
@@ -78,7 +80,7 @@ export class Engine {
       this.sqlite.capi.sqlite3_exec(this.db.pointer!, 'ROLLBACK', 0, 0, 0)
       throw failure
     }
-    return { rows: null, fieldNames: null, insertedID: null, rowsAffected: 0 }
+    return { rows: null, fieldNames: null, insertedID, rowsAffected: 0 }
   }
 
   private runStatement({ sql, params = [], rows }: Statement, wantsRows: boolean): JobResult {

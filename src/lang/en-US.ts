@@ -1237,6 +1237,7 @@ export const book = (appName: string) => ({
   recover_done: `The database is recovered. ${appName} restarts now.`,
   close_app: `Please close ${appName} as you close any other app.`,
   drop_mail: 'Discard this e-mail?',
+  drop_note: 'Discard what you have written?',
   choose_vendor: 'Choose a vendor to see its products.',
   try_again: 'Try again',
   Last_File: 'Last document',

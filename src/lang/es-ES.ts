@@ -705,6 +705,7 @@ export const book = (appName: string): Book => ({
   recover_done: `La base de datos se ha recuperado. ${appName} se reinicia ahora.`,
   close_app: `Cierre ${appName} como cualquier otra aplicación.`,
   drop_mail: '¿Descartar este correo?',
+  drop_note: '¿Descartar lo que ha escrito?',
   choose_vendor: 'Elija un proveedor para ver sus productos.',
   try_again: 'Reintentar',
   Last_File: 'Último documento',

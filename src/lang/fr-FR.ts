@@ -704,6 +704,7 @@ export const book = (appName: string): Book => ({
   recover_done: `La base est récupérée. ${appName} redémarre maintenant.`,
   close_app: `Fermez ${appName} comme toute autre application.`,
   drop_mail: 'Abandonner cet e-mail ?',
+  drop_note: 'Abandonner ce que vous avez écrit ?',
   choose_vendor: 'Choisissez un fournisseur pour voir ses produits.',
   try_again: 'Réessayer',
   Last_File: 'Dernier document',

@@ -10,7 +10,7 @@ function LogEdit({ model }: { model: VisitLog }): JSX.Element {
   const { log } = model
   const reasons = () => [{ value: 0, label: '' }, ...optionsOf(log.reasons)]
   return (
-    <Sheet id="LogEdit" title={Lang.trans('Log_Visit')} full open={log.shown} onClose={model.cancel}>
+    <Sheet id="LogEdit" title={log.title} full open={log.shown} onClose={model.stepBack}>
       <FormGroup>
         <SelectField label={Lang.trans('Reason')} options={reasons()} value={log.reasonId}
           onChange={(value) => model.enter({ reasonId: Number(value) })} />
@@ -30,5 +30,5 @@ function LogEdit({ model }: { model: VisitLog }): JSX.Element {
 export function frmLogs(): LogVisit {
   const model = createVisitLog()
   renderOver(() => <LogEdit model={model} />)
-  return { initLogStatus: model.initLogStatus, isClosed: model.isClosed }
+  return { initLogStatus: model.initLogStatus, isClosed: model.isClosed, resume: model.resume }
 }

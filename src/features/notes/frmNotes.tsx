@@ -25,7 +25,7 @@ const NotesList = ({ model }: { model: NotesModel }): JSX.Element => (
 function NoteEdit({ model }: { model: NotesModel }): JSX.Element {
   const { editor } = model
   return (
-    <Sheet id="NoteEdit" title={editor.title} full open={editor.shown} onClose={model.cancel}>
+    <Sheet id="NoteEdit" title={editor.title} full open={editor.shown} onClose={model.stepBack}>
       <TextArea id="txtactNote" label={editor.title} value={editor.text} maxLength={LONGEST_NOTE}
         autofocus={!editor.nId} onInput={model.enter} />
       <footer class="sheetButtons">
@@ -41,6 +41,6 @@ function NoteEdit({ model }: { model: NotesModel }): JSX.Element {
 export function frmNotes(): Notes {
   const model = createNotes()
   renderOver(() => <NoteEdit model={model} />)
-  const { NotesStore, showNotes, newNote, askNote } = model
-  return { NotesStore, NotesList: () => <NotesList model={model} />, showNotes, newNote, askNote }
+  const { NotesStore, showNotes, newNote, askNote, resume } = model
+  return { NotesStore, NotesList: () => <NotesList model={model} />, showNotes, newNote, askNote, resume }
 }

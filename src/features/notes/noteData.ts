@@ -6,6 +6,7 @@ import { upsert } from '../../database/rows'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { DBScript, database, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../framework/sql'
+import { forgetKept } from '../../shell/keptWork'
 
 /** Notes on a customer, and the log of the calls there. */
 
@@ -58,10 +59,11 @@ async function saveNoteBCF(
   const id = idOf(cNoteId, 'cNote', sql`cAccountId = ${cAccountId} AND cNoteTypeId = ${cNoteTypeId} AND note = ${opened}
     AND SyncFlag <> ${DELETED}`)
   const date = !noteDate || noteDate === 'null' ? iZOR.now() : noteDate
-  return database.setData(upsert('cNote', {
+  const stored = upsert('cNote', {
     cNoteId: id, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate: timeOf(cNoteId, 'cNote', 'noteDate', date),
     SyncFlag, mayHaveArrived: markOf(cNoteId, 'cNote'),
-  }))
+  })
+  return new DBScript().addStatements([forgetKept('Notes'), stored]).executeSetDataScript()
 }
 
 const saveNoteVCF = ([saved]: [QueryResult], { cNoteId }: SavedNote): number => saved.insertedID ?? cNoteId
@@ -120,14 +122,16 @@ async function saveLogBCF(entry: SavedLog): Promise<QueryResult> {
     return new DBScript()
       .addStatement(sql`DELETE FROM cOrderCallGroupLog WHERE cOrderCallGroupLogId = ${id}`)
       .addStatement(sql`DELETE FROM cGPSData WHERE pkTypeId = ${gpsKinds.callLog} AND pkId = ${id}`)
+      .addStatement(forgetKept('LogVisit'))
       .executeSetDataScript()
   }
   const storedId = idOf(id, 'cOrderCallGroupLog', sql`cAccountId = ${cAccountId} AND LogDate = ${opened}`)
-  return database.setData(upsert('cOrderCallGroupLog', {
+  const stored = upsert('cOrderCallGroupLog', {
     cOrderCallGroupLogId: storedId, cOrderCallGroupStatusId, cOrderCallGroupStatus, cAccountId, note,
     LogDate: timeOf(id, 'cOrderCallGroupLog', 'LogDate', LogDate), SyncFlag,
     mayHaveArrived: markOf(id, 'cOrderCallGroupLog'),
-  }))
+  })
+  return new DBScript().addStatements([forgetKept('LogVisit'), stored]).executeSetDataScript()
 }
 
 const saveLogVCF = ([saved]: [QueryResult], { cOrderCallGroupLogId }: SavedLog): number =>

@@ -5,9 +5,11 @@ import { RecordStore } from '../../database/recordStore'
 import { handleRequest } from '../../framework/commands'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { keepWork } from '../../shell/keptWork'
 import { createRequests } from '../../ui'
 import { DELETED, WAITING, type ListedNote } from './noteData'
 import { notes } from './state'
+import { confirmDrop, titleWithName } from './writing'
 
 /** The group of the notes that are written on a device. */
 const DEVICE_GROUP = 1
@@ -17,11 +19,21 @@ export function createNotes() {
   const NotesStore = new RecordStore<ListedNote>()
   const [editor, setEditor] = createStore({
     shown: false, title: '', text: '', /** 0 for a new note. */ nId: 0, /** The stored text. */ opened: '',
+    /** Whose note it is. */
+    cAccountId: 0,
   })
   const { ask, save } = createRequests()
   /** Counts the openings of the editor. */
   let opening = 0
   let notecallback: ((text: string | null) => void) | null = null
+  /** A text for another screen is that one's to keep. */
+  const isUnsaved = (): boolean => editor.shown && !notecallback && editor.text !== editor.opened
+  const { inTurn, keep, reopen } = keepWork({
+    owner: 'Notes',
+    isUnsaved,
+    onScreen: () => ({ ...editor }),
+    show: async (copy) => setEditor({ ...copy, title: await titleWithName(copy) }),
+  })
 
   const reload = async (): Promise<void> => NotesStore.load(await ask(() =>
     handleRequest('getNotesByType', { cAccountId: notes.selectAccountId, cNoteTypeId: noteType.device })))
@@ -44,7 +56,7 @@ export function createNotes() {
   function showNoteWin(title = Lang.trans('Note'), text = '', nId = 0): void {
     close(null)
     opening++
-    setEditor({ shown: true, title, text, nId, opened: text })
+    setEditor({ shown: true, title, text, nId, opened: text, cAccountId: notes.selectAccountId })
   }
 
   function askNote(title?: string, text?: string): Promise<string | null> {
@@ -54,14 +66,14 @@ export function createNotes() {
 
   async function saveNote(SyncFlag: number): Promise<void> {
     if (notecallback) return close(editor.text)
-    const { nId: cNoteId, text, opened } = editor
+    const { nId: cNoteId, text, opened, cAccountId } = editor
     const note = {
-      cNoteId, cNoteGroupId: DEVICE_GROUP, cAccountId: notes.selectAccountId, note: text, cNoteTypeId: noteType.device,
-      opened,
+      cNoteId, cNoteGroupId: DEVICE_GROUP, cAccountId, note: text, cNoteTypeId: noteType.device, opened,
     }
     const mine = opening
     // The editor stays open with its text until the note is stored, and a second try must not write a second note.
-    await save(() => handleRequest('saveNote', { ...note, noteDate: iZOR.now(), SyncFlag }), (nId) => {
+    const store = () => handleRequest('saveNote', { ...note, noteDate: iZOR.now(), SyncFlag })
+    await save(() => inTurn(store), (nId) => {
       // A late answer must not make the next note take this one's place.
       if (mine === opening) setEditor({ nId, opened: text })
     })
@@ -81,6 +93,10 @@ export function createNotes() {
     saveNote: (): Promise<void> => saveNote(WAITING),
     deleteNote: (): Promise<void> => saveNote(DELETED),
     cancel: (): void => close(null),
+    /** Unlike Cancel, a step back is easily made by mistake. */
+    stepBack: async (): Promise<void> => { if (!isUnsaved() || (await confirmDrop())) close(null) },
+    keep,
+    resume: reopen,
   }
 }
 

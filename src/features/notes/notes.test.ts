@@ -1,11 +1,15 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createDatabase } from '../../database/createDatabase'
 import { clearSettings } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
+import { keptSettings } from '../../shell/keptWork'
+import { user } from '../../testing/user'
+import '../customers/customerData'
 import './noteData'
 import { createNotes, type NotesModel } from './noteEditor'
+import { notes } from './state'
 import { createVisitLog } from './visitLog'
 
 let model: NotesModel
@@ -81,11 +85,11 @@ it('knows a note and a visit again that the office has numbered while they were 
 it('never stores a new record in the place of one whose answer came late', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const settled = () => new Promise((resolve) => setImmediate(resolve))
-  const stored = database.setData.bind(database)
+  const stored = database.executeBatch.bind(database)
   let answer = (): void => {}
-  vi.spyOn(database, 'setData').mockImplementation(async (statement) => {
+  vi.spyOn(database, 'executeBatch').mockImplementation(async (statements) => {
     await new Promise<void>((resolve) => { answer = resolve })
-    return stored(statement)
+    return stored(statements)
   })
   const visit = createVisitLog()
   const cases = [
@@ -126,12 +130,59 @@ it('logs one visit a day and lets it be changed and deleted', async () => {
   visit.enter({ reasonId: 3 })
   await visit.saveLog()
   expect([listed(), visit.log.shown]).toEqual([['Nobody there'], false])
-  // The message that refuses a second entry waits for the user.
-  const pause = new Promise((resolve) => setTimeout(resolve, 100, 'refused'))
-  expect([await Promise.race([visit.initLogStatus(0), pause]), visit.log.shown]).toEqual(['refused', false])
+  await visit.initLogStatus(0)
+  expect([user.read.at(-1), visit.log.shown]).toEqual(['Log Entry already saved, please edit instead.', false])
   await model.onNoteTap(model.NotesStore.records[0])
   expect(visit.log).toMatchObject({ shown: true, id: -1, note: 'Nobody there', reasonId: 3 })
   await visit.deleteLog()
   expect(listed()).toEqual([])
   delete ZORRovo.LogVisit
+})
+
+describe('what is being written', () => {
+  it('is there again after the page was closed, for its customer, until it is stored', async () => {
+    await addRows('cAccount', [{ cAccountId: 7, cContactId: 7, name: 'Adler' }])
+    const visit = createVisitLog()
+    model.newNote()
+    model.enter('Ring twice')
+    await visit.initLogStatus(0)
+    visit.enter({ note: 'Nobody there', reasonId: 3 })
+    await Promise.all([model.keep(), visit.keep()])
+    expect(keptSettings().toSorted()).toEqual(['unsaved.LogVisit', 'unsaved.Notes'])
+
+    notes.selectAccountId = 0
+    const [next, nextVisit] = [createNotes(), createVisitLog()]
+    await Promise.all([next.resume(), nextVisit.resume()])
+    expect([next.editor, nextVisit.log]).toMatchObject([
+      { shown: true, text: 'Ring twice', title: 'New_Note – Adler' },
+      { shown: true, note: 'Nobody there', reasonId: 3, title: 'Log_Visit – Adler' },
+    ])
+    await next.saveNote()
+    await nextVisit.saveLog()
+    const stored = await database.getData("SELECT note, cAccountId FROM cNote UNION SELECT note, cAccountId FROM cOrderCallGroupLog")
+    expect(stored.rows).toEqual([['Nobody there', 7], ['Ring twice', 7]])
+    expect((await database.getData("SELECT name FROM cConfig WHERE name LIKE 'unsaved.%'")).rows).toEqual([])
+  })
+
+  it('goes with a step back only when its user says so; a text for another screen, and what nobody has changed, at once', async () => {
+    const visit = createVisitLog()
+    await visit.initLogStatus(0)
+    visit.enter({ note: 'Nobody there' })
+    model.newNote()
+    await model.stepBack()
+    expect([user.read, model.editor.shown]).toEqual([[], false])
+    model.newNote()
+    model.enter('Ring twice')
+    user.says = 'no'
+    await Promise.all([model.stepBack(), visit.stepBack()])
+    expect([user.read, model.editor.shown, visit.log.shown]).toEqual([['drop_note', 'drop_note'], true, true])
+    user.says = 'yes'
+    await model.stepBack()
+    expect(model.editor.shown).toBe(false)
+    const asked = model.askNote('Why?')
+    model.enter('Because')
+    user.read = []
+    await model.stepBack()
+    expect([await asked, user.read]).toEqual([null, []])
+  })
 })

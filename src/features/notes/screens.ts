@@ -13,6 +13,8 @@ export interface Notes {
   newNote(): void
   /** Asks for a longer text; null when the user cancels. */
   askNote(title: string, text?: string): Promise<string | null>
+  /** Shows the note that was being written when the last page went away. */
+  resume(): Promise<void>
 }
 
 export interface LogVisit {
@@ -20,6 +22,8 @@ export interface LogVisit {
   initLogStatus(entryId: number, note?: string, reasonId?: number, LogDate?: string | null): Promise<void>
   /** Whether the office has the account's visit of today: it can't be logged again. */
   isClosed(cAccountId: number): Promise<boolean>
+  /** Shows the entry that was being written when the last page went away. */
+  resume(): Promise<void>
 }
 
 const screens = buildOnFirstUse({

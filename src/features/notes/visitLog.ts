@@ -6,18 +6,32 @@ import { reportProblem } from '../../framework/problems'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { saveGPSData } from '../../shell/devices/gps'
+import { keepWork } from '../../shell/keptWork'
 import { createRequests, inform, tell } from '../../ui'
 import { DELETED, visitCheck, WAITING, type LogReason } from './noteData'
 import { notes } from './state'
+import { confirmDrop, titleWithName } from './writing'
 
 /** The pop-up that logs today's visit to a customer: one entry a day, open to changes until the office has it. */
 export function createVisitLog() {
   const [log, setLog] = createStore({
-    shown: false, /** 0 for a new entry. */ id: 0, note: '', reasonId: 0, reasons: [] as LogReason[],
+    shown: false, title: '', /** 0 for a new entry. */ id: 0, note: '', reasonId: 0, reasons: [] as LogReason[],
+    /** Whose visit it was. */
+    cAccountId: 0,
   })
   const { ask, save } = createRequests()
-  /** The entry's time, and with it this opening of the pop-up. */
-  let opened: { LogDate: string | null } = { LogDate: null }
+  /** The entry as it is stored, with its time; one for each opening of the pop-up. */
+  let opened = { LogDate: null as string | null, note: '', reasonId: 0 }
+  const isUnsaved = (): boolean => log.shown && (log.note !== opened.note || log.reasonId !== opened.reasonId)
+  const { inTurn, keep, reopen } = keepWork({
+    owner: 'LogVisit',
+    isUnsaved,
+    onScreen: () => ({ ...log, opened }),
+    async show({ opened: before, ...copy }) {
+      opened = before
+      setLog({ ...copy, title: await titleWithName(copy) })
+    },
+  })
 
   const isClosed = async (cAccountId: number): Promise<boolean> =>
     (await handleRequest('getLastLogVisit', { cAccountId, cOrderCallGroupLogId: 0 })) === visitCheck.closed
@@ -31,24 +45,28 @@ export function createVisitLog() {
     if (!id && check === visitCheck.editToday) {
       return inform(Lang.trans('Log Entry already saved, please edit instead.'))
     }
-    opened = { LogDate }
-    setLog({ shown: true, id, note, reasonId, reasons })
+    opened = { LogDate, note, reasonId }
+    setLog({
+      shown: true, title: Lang.trans('Log_Visit'), id, note, reasonId, reasons, cAccountId: notes.selectAccountId,
+    })
   }
 
+  const close = (): void => setLog({ shown: false })
+
   async function store(reason: LogReason, SyncFlag: number): Promise<void> {
-    const { id, note } = log
+    const { id, note, cAccountId } = log
     const mine = opened
     const entry = {
       cOrderCallGroupLogId: id, cOrderCallGroupStatusId: reason.Id, cOrderCallGroupStatus: reason.name,
-      cAccountId: notes.selectAccountId, note, LogDate: iZOR.now(), SyncFlag, opened: mine.LogDate,
+      cAccountId, note, LogDate: iZOR.now(), SyncFlag, opened: mine.LogDate,
     }
-    await save(() => handleRequest('saveLog', entry), (saved) => {
+    await save(() => inTurn(() => handleRequest('saveLog', entry)), (saved) => {
       // A late answer must not make the next entry take this one's place.
       if (mine === opened) setLog({ id: saved })
       // Finding the position takes a while, which nobody waits for.
       if (!id && iZOR.GPSEnabled()) saveGPSData(gpsKinds.callLog, saved).catch(reportProblem)
     })
-    setLog({ shown: false })
+    close()
     await (await load('Notes')).showNotes(notes.selectAccountId)
   }
 
@@ -64,7 +82,11 @@ export function createVisitLog() {
     saveLog,
     /** Also an entry whose reason the office has given up. */
     deleteLog: (): Promise<void> => store({ Id: log.reasonId, name: '' }, DELETED),
-    cancel: (): void => setLog({ shown: false }),
+    cancel: close,
+    /** Unlike Cancel, a step back is easily made by mistake. */
+    stepBack: async (): Promise<void> => { if (!isUnsaved() || (await confirmDrop())) close() },
+    keep,
+    resume: reopen,
   }
 }
 
