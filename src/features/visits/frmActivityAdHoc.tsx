@@ -46,13 +46,9 @@ function Entries({ model }: { model: AdHocModel }): JSX.Element {
 
 const AdHocView = ({ model }: { model: AdHocModel }): JSX.Element => (
   <Page
-    bottom={
-      <Show when={!model.list.isReadOnly}>
-        <Button look="action" onPress={() => model.open()}>
-          {Lang.trans('New')}
-        </Button>
-      </Show>
-    }>
+    bottom={!model.list.isReadOnly && (
+      <Button look="action" onPress={() => model.open()}>{Lang.trans('New')}</Button>
+    )}>
     <Entries model={model} />
   </Page>
 )
