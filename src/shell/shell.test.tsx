@@ -35,8 +35,8 @@ const screen = (id: string): Card => ({
 })
 const customers = screen('Customers')
 /** What the user has open on the list of customers, and on the map under it. */
-const work = { screens: ['Customers' as const], leave: (next: () => void): void => next() }
-const visit = { screens: ['Map' as const], refusal: (): string | undefined => undefined }
+const work = { screens: ['Customers' as const], openedBy: 'Customers' as const, leave: (next: () => void): void => next() }
+const visit = { screens: ['Map' as const], openedBy: 'Customers' as const, refusal: (): string | undefined => undefined }
 const backButton = () => page.elementLocator(document.querySelector('#backButton')!)
 
 beforeAll(async () => {

@@ -1,6 +1,7 @@
 import { iZOR } from '../database/iZOR'
 import { ZORRovo, type Members } from '../framework/zorRovo'
 import { dropPopUps, runAction, warn, type Card } from '../ui'
+import { forgetPresses } from '../ui/action'
 import { endKept } from './keptWork'
 import { doRefresh, isNewPageDue, outdatePage } from './restart'
 
@@ -14,10 +15,61 @@ interface GuardedWork {
   leave?: (next: () => void) => unknown
 }
 
+/**
+ * Opens a record of a guarded kind over whatever is on the screen. Only `guardWork` makes one: it asks first for the
+ * record in hand, whose place this one takes.
+ */
+export type Opener<Opening extends unknown[]> = ((...opening: Opening) => Promise<void>) & { readonly asksFirst: true }
+
+/** What a screen lends that opens something, and forgets to ask. */
+type Unasked<Screen> = {
+  [Name in Exclude<keyof Screen, keyof Card>]:
+    Screen[Name] extends { asksFirst: true } ? never
+      : Screen[Name] extends (...opening: infer Opening) => Promise<void> ? (Opening extends [] ? never : Name)
+        : never
+}[Exclude<keyof Screen, keyof Card>]
+
+type AllAsk<Screen> = [Unasked<Screen>] extends [never] ? unknown : { isNoOpener: Unasked<Screen> }
+
+/** Makes an opener. For whoever opens the record in hand, `comesBack` gives what shows it as it is: nobody is asked. */
+type MakeOpener = <Opening extends unknown[]>(
+  open: (...opening: Opening) => Promise<void>,
+  comesBack?: (...opening: Opening) => false | (() => unknown),
+) => Opener<Opening>
+
 const works: GuardedWork[] = []
 
-/** A screen adds its work once, when it is built. */
-export const guardWork = (work: GuardedWork): unknown => works.push(work)
+/** True once the record in hand is stored or given up. */
+async function isLeft(work: GuardedWork): Promise<boolean> {
+  // It has ended with its database.
+  if (!works.includes(work)) return true
+  const refusal = work.refusal?.()
+  if (refusal) {
+    void warn(refusal)
+    return false
+  }
+  let goesOn = !work.leave
+  await work.leave?.(() => { goesOn = true })
+  return goesOn
+}
+
+/**
+ * A screen adds its work once, when it is built. `openedBy` lends what opens it to other rooms: a way that doesn't ask
+ * for the record in hand doesn't compile.
+ */
+export function guardWork<Name extends keyof Members>(
+  work: GuardedWork & { openedBy: Name } & AllAsk<Members[Name]>,
+): MakeOpener {
+  works.push(work)
+  return (open, comesBack) => Object.assign(async (...opening: Parameters<typeof open>): Promise<void> => {
+    const showAgain = comesBack?.(...opening)
+    if (showAgain) return void (await showAgain())
+    if (await isLeft(work)) return open(...opening)
+    // Whoever stays goes no further, and may press again.
+    forgetPresses()
+    return new Promise(() => {})
+  }, { asksFirst: true as const })
+}
 
 function leaveAll(left: GuardedWork[], goOn: () => void): void {
   if (isNewPageDue()) return doRefresh()

@@ -2,7 +2,6 @@ import { Match, Show, Switch, type JSX } from 'solid-js'
 import { device, isBOJ } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
-import { guardWork } from '../../shell/unsavedWork'
 import { Button, Icon, List, ListRow, Page, type Card } from '../../ui'
 import { AnswerEditor } from './AnswerEditor'
 import { kindOf } from './answerKinds'
@@ -123,7 +122,6 @@ const SurveyView = ({ model }: { model: Survey }): JSX.Element => (
 )
 
 const model = createSurvey()
-guardWork({ screens: ['ActivityDetailSurvey'], leave: model.leave })
 
 export const activityDetail: ActivityDetail = { initActivityDetail: model.initActivityDetail, resume: model.resume }
 

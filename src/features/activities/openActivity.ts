@@ -50,6 +50,11 @@ export interface OpenActivity {
   isReadOnly: boolean
 }
 
+/** The same result, or the new one that isn't stored yet. */
+export const isSameResult = (one: ActivityResult, other?: ActivityResult): boolean =>
+  one.cActivityId === other?.cActivityId && one.cActivityResultId === other.cActivityResultId &&
+  one.cAccountId === other.cAccountId
+
 /** All that the screen knows of the open activity. */
 export interface Recorded extends OpenActivity {
   lines: Question[]

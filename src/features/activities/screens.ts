@@ -1,4 +1,5 @@
 import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
+import type { Opener } from '../../shell/unsavedWork'
 import type { Card } from '../../ui/card'
 import type { FoundOnShelf } from '../catalog/screens'
 import type { OpenActivity } from './openActivity'
@@ -10,14 +11,14 @@ export interface ActivityDetail {
    * recorded is stored or given up; the list then reads anew. A note stays over the list, and `goBack` runs once it is
    * read and stored.
    */
-  initActivityDetail(opened: OpenActivity, goBack: () => unknown): Promise<void>
+  initActivityDetail: Opener<[opened: OpenActivity, goBack: () => unknown]>
   /** Goes on with what wasn't saved when the page went away. */
   resume(): Promise<void>
 }
 
 export interface ScanScreen extends Card {
   /** Opens a scan over the list that it was tapped in; `goBack` leads there again. */
-  initScan(opening: ScanOpening, goBack: () => unknown): Promise<void>
+  initScan: Opener<[opening: ScanOpening, goBack: () => unknown]>
   /** What a visit's product scan has found, while it is open below an order. */
   foundInVisit(visit: number): FoundOnShelf | undefined
   /** Goes on with what wasn't saved when the page went away. */
@@ -26,14 +27,14 @@ export interface ScanScreen extends Card {
 
 export interface RackScreen extends Card {
   /** Lists the racks of a store, each of which is scanned by itself. */
-  initRacks(opening: ScanOpening, goBack: () => unknown): Promise<void>
+  initRacks: Opener<[opening: ScanOpening, goBack: () => unknown]>
   /** Goes on with the rack that was being scanned when the page went away. */
   resume(): Promise<void>
 }
 
 export interface CommitmentScreen extends Card {
   /** Opens what a customer commits to. `leadBack` sets the way to the list; the questions before it have done so. */
-  initActivityCommSurvey(opening: OpenActivity, leadBack?: () => void): Promise<void>
+  initActivityCommSurvey: Opener<[opening: OpenActivity, leadBack?: () => void]>
   /** Goes on with what wasn't saved when the page went away. */
   resume(): Promise<void>
 }

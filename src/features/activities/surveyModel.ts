@@ -5,6 +5,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { tellNotYet } from '../../shell/homeMenu'
 import { main } from '../../shell/main'
+import { guardWork } from '../../shell/unsavedWork'
 import { confirm, createRequests, notePopUp, popUpOptionsShow, runAction } from '../../ui'
 import { kindOf } from './answerKinds'
 import { createAnswering } from './answering'
@@ -16,6 +17,7 @@ import {
   closedEditor,
   isAdHoc,
   isContract,
+  isSameResult,
   isSigned,
   opened,
   revision,
@@ -42,6 +44,11 @@ export function createSurvey() {
   const show = (): void => main().switchCards(ZORRovo.ActivityDetailSurvey, opened.title ?? opened.activity.name)
   const answering = createAnswering(show, () => openCommitment())
   const contract = createContract({ askOpen: () => answering.walk(opened.lines[1]), leave: () => main().ui.onUiBack() })
+
+  function showOver(goBack: () => unknown): void {
+    show()
+    main().showBackButton(Lang.trans(isAdHoc() ? 'Done' : 'Activities'), goBack)
+  }
 
   async function read(opening: OpenActivity): Promise<void> {
     const { cActivityId, cAccountId, cActivityResultId, cActivityTypeId } = opening.activity
@@ -110,8 +117,7 @@ export function createSurvey() {
     // Some companies ask nothing before it.
     if (isCommitment && !opened.lines.length) return openCommitment(leadBack)
     if (cActivityTypeId === activityType.note) return showNote(goBack)
-    show()
-    main().showBackButton(Lang.trans(isAdHoc() ? 'Done' : 'Activities'), goBack)
+    showOver(goBack)
     await contract.checkMaterial()
     if (!beginsAtOnce(opened)) return
     // Where nothing is asked, whoever has read it is done.
@@ -125,6 +131,12 @@ export function createSurvey() {
     giveUp: () => setOpened({ isChanged: false }),
     savesAlone: () => iZOR.AutoSaveActivities() && !isAdHoc(),
   })
+
+  const opens = guardWork({ screens: ['ActivityDetailSurvey'], openedBy: 'ActivityDetail', leave })
+
+  /** With all that was answered. */
+  const comesBack = ({ activity }: OpenActivity, goBack: () => unknown): false | (() => void) =>
+    isUnsaved() && isSameResult(activity, opened.activity) && (() => showOver(goBack))
 
   async function remove(): Promise<void> {
     if (!(await confirm('final', Lang.trans('Warning'), Lang.trans('gen_msg_112')))) return
@@ -148,13 +160,14 @@ export function createSurvey() {
   async function resume(): Promise<void> {
     await Promise.all([reopenActivity(), load('ActivityDetailSurvey')])
     const goBack = await (await load('Activity')).returnTo(opened.activity)
-    show()
-    main().showBackButton(Lang.trans(isAdHoc() ? 'Done' : 'Activities'), goBack)
+    showOver(goBack)
     // Nobody waits for the user.
     runAction(contract.resume)
   }
 
-  return { answering, contract, show, initActivityDetail, resume, leave, showMenu }
+  return {
+    answering, contract, show, initActivityDetail: opens(initActivityDetail, comesBack), resume, leave, showMenu,
+  }
 }
 
 export type Survey = ReturnType<typeof createSurvey>

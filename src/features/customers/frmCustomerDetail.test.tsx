@@ -69,7 +69,7 @@ it('leads from the list to a customer and on to an order for one of its shops, a
   dispose = render(() => <OptionsView />, document.body)
   const main = buildShell()
   const [list, order] = ['Customers', 'Order'].map((id) => ({ id, view: () => <p /> }))
-  const openOver = vi.fn<OrderScreen['openOver']>(async (leadBack) => {
+  const openOver = vi.fn(async (...[leadBack]: Parameters<OrderScreen['openOver']>) => {
     leadBack()
     main.switchCards(order, 'Order')
   })

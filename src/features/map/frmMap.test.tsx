@@ -45,11 +45,11 @@ it('opens one order however often it is asked, and leads back from it', async ()
   const main = buildShell()
   const opener = { id: 'Customers', view: () => null }
   main.switchCards(opener)
-  const openOver = vi.fn<OrderScreen['openOver']>(async (leadBack) => {
+  const openOver = vi.fn(async (...[leadBack]: Parameters<OrderScreen['openOver']>) => {
     leadBack()
     main.switchCards(order)
   })
-  const order = { id: 'Order', view: () => null, openOver } as Partial<OrderScreen> as OrderScreen
+  const order = { id: 'Order', view: () => null, openOver } as object as OrderScreen
   buildOnFirstUse({ Order: () => new Promise((resolve) => setTimeout(resolve, 50, order)) })
   const map = await frmMap()
   void map.initMap([customer])

@@ -2,7 +2,6 @@ import { createEffect, createMemo, Match, Show, Switch, type JSX } from 'solid-j
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
-import { guardWork } from '../../shell/unsavedWork'
 import { Page, Segmented, warn } from '../../ui'
 import { orderTitle } from '../documents/documentTitle'
 import { isInvoiceLike, thirdTabName } from '../documents/documentTypes'
@@ -72,7 +71,6 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
 
 export function frmOrder(): OrderScreen {
   const model = createOrder()
-  guardWork({ screens: ['Order'], leave: model.leave })
   const { showOrderMenu } = createOrderMenu(model)
   return {
     id: 'Order',
@@ -84,11 +82,8 @@ export function frmOrder(): OrderScreen {
     record: model.record,
     // While lines can be added, whatever is scanned becomes one.
     scans: () => (model.screen.tab === 'items' && !order.bReadOnly ? model.entry.scanned : 'refused'),
-    initOrder: model.initOrder,
-    openOver: model.openOver,
-    openInVisit: model.openInVisit,
+    ...model.openers,
     resume: model.resume,
-    isNewOrder: model.isNewOrder,
     showSearchProducts: model.showSearchProducts,
   }
 }

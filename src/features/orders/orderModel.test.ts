@@ -371,3 +371,27 @@ it('a document belongs to the visit that it was opened in, and the next one to n
   await model.btnSave()
   expect(await rows('SELECT cAccountId, accountStartEndTimeId FROM OrderReq ORDER BY cAccountId')).toEqual([[2000, 7], [2001, null]])
 })
+
+it('another document asks for the one in hand, whatever is on the screen; the same one comes back as it was', async () => {
+  const { openOver } = model.openers
+  await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
+  model.entry.pick(product(1))
+  model.entry.typeQuantity('2')
+  await model.entry.add()
+  ZORRovo.Main!.switchCards(fakeCard('Map'))
+  const other = { OrderTypeId: 1, cAccountId: 2001 }
+  user.says = 'cancel'
+  void openOver(() => {}, other)
+  await vi.waitFor(() => expect(user.read).toHaveLength(1))
+  expect([order.orderReq.cAccountId, lines.count, screen.shown()]).toEqual([2000, 1, 'Map'])
+  user.says = 'yes'
+  await openOver(() => {}, other)
+  expect([order.orderReq.cAccountId, await rows('SELECT cAccountId FROM OrderReq')]).toEqual([2001, [[2000]]])
+
+  const [[OrderReqId]] = await rows('SELECT OrderReqId FROM OrderReq') as [[number]]
+  await openOver(() => {}, { OrderReqId })
+  await setQuantity(lines.records[0].cItemXrefId, 7)
+  user.read = []
+  await openOver(() => {}, { OrderReqId })
+  expect([user.read, quantities()[0][1]]).toEqual([[], 7])
+})

@@ -7,6 +7,7 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { shell } from '../../shell/state'
+import { guardWork } from '../../shell/unsavedWork'
 import { beginSearch, createRequests, inform, runAction, warn, type CardRecord } from '../../ui'
 import { mustClockInFirst } from '../clock/clockInFirst'
 import { oTypeName } from '../documents/documentTitle'
@@ -16,7 +17,7 @@ import { products } from '../products/state'
 import { createAccountModel } from './customer/accountModel'
 import { editAllLines, showOrder } from './document/cards'
 import { isStored, verifyDocument } from './document/checks'
-import { hasLostSignature, openType, order, touch, typeIs } from './document/document'
+import { hasLostSignature, isUnsaved, openType, order, touch, typeIs } from './document/document'
 import { choicesFor, fromWarehouse, productLimit, type DocumentChoice } from './document/documentChoices'
 import { leaveDocument } from './document/leaving'
 import { lendDocument, loadLines, openDocument } from './document/opening'
@@ -218,6 +219,16 @@ export function createOrder() {
     return leaveDocument(save, next)
   }
 
+  const opens = guardWork({ screens: ['Order'], openedBy: 'Order', leave })
+
+  /** Whoever finds the document in hand in a list finds it with what was changed. */
+  const comesBack = (
+    leadBack: WayBack | undefined, { OrderReqId }: DocumentToOpen,
+  ): false | (() => void) => !!OrderReqId && OrderReqId === order.orderReq.OrderReqId && isUnsaved() && (() => {
+    leadBack?.()
+    comeBack()
+  })
+
   const printOrder = (form?: number): Promise<void> => printDocument(() => orShowTab(() => saving(saveDocument)), form)
 
   const sending = createSending({ saving, orShowTab, save })
@@ -235,6 +246,11 @@ export function createOrder() {
 
   return {
     screen, entry, record, ...accountChoice, showTab, initOrder, openOver, openInVisit, isNewOrder, resume, leave,
+    /** For other rooms. */
+    openers: {
+      initOrder: opens(initOrder), openOver: opens(openOver, comesBack), openInVisit: opens(openInVisit, comesBack),
+      isNewOrder: opens(isNewOrder),
+    },
     showSearchProducts, typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
     save, printOrder, clearQty0, ...sending, orShowTab,
     hasAccountTab: () => hasAccountTab(openType()),

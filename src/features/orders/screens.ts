@@ -1,4 +1,5 @@
 import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
+import type { Opener } from '../../shell/unsavedWork'
 import type { Card, RecordCard } from '../../ui/card'
 import type { Line } from '../documents/types'
 import type { PriceChoice } from './prices/priceChoiceData'
@@ -34,17 +35,17 @@ export interface DocumentOfVisit {
 }
 
 export interface OrderScreen extends RecordCard {
-  initOrder(document: DocumentToOpen): Promise<void>
+  initOrder: Opener<[document: DocumentToOpen]>
   /** The same over another screen. The way back there is added only once nothing refuses the document. */
-  openOver(leadBack: WayBack, document: DocumentToOpen): Promise<void>
+  openOver: Opener<[leadBack: WayBack, document: DocumentToOpen]>
   /**
    * The same from a visit's list: the document belongs to that visit, and a new one begins with what was counted there.
    */
-  openInVisit(leadBack: WayBack, document: DocumentOfVisit): Promise<void>
+  openInVisit: Opener<[leadBack: WayBack, document: DocumentOfVisit]>
   /** Goes on with what wasn't saved when the page went away. */
   resume(): Promise<void>
   /** Opens the new document that an item of the home menu stands for, by the item's id. */
-  isNewOrder(menuId: string): Promise<void>
+  isNewOrder: Opener<[menuId: string]>
   /** Adds a product from the list; only while the order screen is shown. */
   showSearchProducts(): Promise<void>
 }

@@ -3,7 +3,6 @@ import { formatDate, formatDateTime } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { isLintorPM } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
-import { guardWork } from '../../shell/unsavedWork'
 import {
   BtnDeleteToggle, Button, DateField, FormGroup, List, optionsOf, Page, Segmented, SelectField, TextArea,
   TextField,
@@ -239,12 +238,11 @@ function EditTaskView({ model }: { model: TaskEditorModel }): JSX.Element {
 
 export function frmEditTask(): TaskEditor {
   const model = createTaskEditor()
-  guardWork({ screens: ['EditTask'], leave: model.leave })
-  const { screen, record, openTask, newTask, resume } = model
+  const { screen, record, openers, resume } = model
   return {
     id: 'EditTask', view: () => <EditTaskView model={model} />,
     // What is saved becomes a record of its own, and is the same task.
     of: () => screen.opening,
-    record, openTask, newTask, resume,
+    record, ...openers, resume,
   }
 }

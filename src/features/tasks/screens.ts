@@ -1,5 +1,6 @@
 import type { Contact } from '../../database/models'
 import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
+import type { Opener } from '../../shell/unsavedWork'
 import type { Card, RecordCard } from '../../ui/card'
 import type { VisitOfKind } from '../visits/screens'
 import type { TaskLine } from './task'
@@ -19,8 +20,8 @@ export interface NewTask {
 }
 
 export interface TaskEditor extends RecordCard {
-  openTask(cTaskId: number, opening: TaskOpening): Promise<void>
-  newTask(task: NewTask, opening: TaskOpening): Promise<void>
+  openTask: Opener<[cTaskId: number, opening: TaskOpening]>
+  newTask: Opener<[task: NewTask, opening: TaskOpening]>
   /** Goes on with what wasn't saved when the page went away. */
   resume(): Promise<void>
 }

@@ -10,9 +10,10 @@ import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
+import { guardWork } from '../../shell/unsavedWork'
 import { askYesNo, createRequests, inform, type CardRecord } from '../../ui'
 import { addNote, change, followNumber, inTurn, opened, reopenTask, rules, setOpened, show, touch } from './openTask'
-import type { TaskEditor, TaskOpening } from './screens'
+import type { NewTask, TaskOpening } from './screens'
 import { taskStatus, taskType, toUser, userId, type Task, type TaskLine, type TaskNote } from './task'
 import { draftTask } from './taskDraft'
 import { createTaskLines } from './taskLines'
@@ -88,7 +89,7 @@ export function createTaskEditor() {
     leadBack()
   }
 
-  const openTask: TaskEditor['openTask'] = async (cTaskId, way) => {
+  async function openTask(cTaskId: number, way: TaskOpening): Promise<void> {
     const [found] = await ask(() => Promise.all([readTask(cTaskId), loadChoices(cTaskId)]))
     if (!found) return inform(Lang.trans('no_rec_fnd'))
     const { task: stored, lines } = found
@@ -96,7 +97,7 @@ export function createTaskEditor() {
     showOver(way, stored.cTaskNo)
   }
 
-  const newTask: TaskEditor['newTask'] = async (wanted, way) => {
+  async function newTask(wanted: NewTask, way: TaskOpening): Promise<void> {
     const [task] = await ask(() => Promise.all([draftTask(wanted), loadChoices()]))
     show({ task, lines: wanted.lines ?? [], visit: way.visit })
     touch()
@@ -171,6 +172,15 @@ export function createTaskEditor() {
     next()
   }
 
+  const opens = guardWork({ screens: ['EditTask'], openedBy: 'EditTask', leave })
+
+  /** With all that was changed. */
+  const comesBack = (cTaskId: number, { leadBack }: TaskOpening): false | (() => void) =>
+    opened.isChanged && cTaskId === opened.task.cTaskId && (() => {
+      showCard()
+      leadBack()
+    })
+
   async function deleteTask(): Promise<void> {
     await followNumber()
     // The office has it by now: what is there is not deleted from here.
@@ -213,7 +223,7 @@ export function createTaskEditor() {
 
   return {
     screen, record, rules, assignees, openTask, newTask, resume, leave, chooseTab, saveTask, deleteTask, dueDay, setDue,
-    writeNote, ...steps, ...lines,
+    writeNote, openers: { openTask: opens(openTask, comesBack), newTask: opens(newTask) }, ...steps, ...lines,
   }
 }
 

@@ -11,7 +11,7 @@ import { Fields } from '../customers/Fields'
 import type { Activity } from './activity'
 import { hasSigned, rowKinds } from './rowKinds'
 import { rowType, timeStatus } from './rowTypes'
-import type { VisitScreen } from './screens'
+import type { VisitOfKind, VisitScreen } from './screens'
 import { storeFields, visitFields } from './visitInfo'
 import { createVisit, type VisitModel } from './visitModel'
 import { createVisitTasks } from './visitTasks'
@@ -211,11 +211,11 @@ export async function frmActivity(): Promise<VisitScreen> {
         }
       },
     },
-    initActivity: (...visit) => {
+    initActivity: model.opens((visit: VisitOfKind, leadBack: () => void) => {
       setTab('activities')
       tasks.begin()
-      return model.initActivity(...visit)
-    },
+      return model.initActivity(visit, leadBack)
+    }, model.comesBack),
     returnTo: model.returnTo,
     returnFromDocument: model.returnFromDocument,
     resumeVisit: model.resumeVisit,

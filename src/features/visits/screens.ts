@@ -1,4 +1,5 @@
 import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
+import type { Opener } from '../../shell/unsavedWork'
 import type { Card, RecordCard } from '../../ui/card'
 import type { OpenActivity } from '../activities/openActivity'
 
@@ -10,7 +11,7 @@ export interface VisitOfKind {
 
 export interface VisitScreen extends RecordCard {
   /** Opens the customer's visit of a kind over the screen on show, whose way back `leadBack` adds. */
-  initActivity(visit: VisitOfKind, leadBack: () => void): Promise<void>
+  initActivity: Opener<[visit: VisitOfKind, leadBack: () => void]>
   /** Shows a visit for what was opened from its list when the page went away; the answer leads back to that list. */
   returnTo(visit: VisitOfKind): Promise<() => unknown>
   /** The same for a document of the visit. One that the product scan has led to leads back there. */

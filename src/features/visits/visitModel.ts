@@ -24,7 +24,7 @@ import type { Activity } from './activity'
 import { listOf } from './activityList'
 import { holdsEnd, rowKinds } from './rowKinds'
 import { rowType } from './rowTypes'
-import type { VisitOfKind, VisitScreen } from './screens'
+import type { VisitOfKind } from './screens'
 import { createTimeEntries } from './timeEntries'
 import { createVisitActions } from './visitActions'
 import type { VisitDocuments } from './visitData'
@@ -119,13 +119,14 @@ export function createVisit() {
     next()
   }
 
-  guardWork({
+  const opens = guardWork({
     screens: ['Activity'],
+    openedBy: 'Activity',
     refusal: () => (isOpen() ? Lang.trans('act_msg_1') : undefined),
     leave: leaveHalfDone,
   })
 
-  const initActivity: VisitScreen['initActivity'] = async ({ cAccountId, cActivityGroupId }, leadBack) => {
+  async function initActivity({ cAccountId, cActivityGroupId }: VisitOfKind, leadBack: () => void): Promise<void> {
     times.forget()
     // The office may have given the customer up since the visit began.
     const customer = () => handleRequest('getCustomerById', { key: cAccountId, active: 'any' })
@@ -137,6 +138,11 @@ export function createVisit() {
       showTimer(state.visit!.startDateTime)
     }
   }
+
+  /** Its list is read anew. */
+  const comesBack = (visit: VisitOfKind, leadBack: () => void): false | (() => Promise<void>) =>
+    visit.cAccountId === state.customer?.cAccountId && visit.cActivityGroupId === state.cActivityGroupId &&
+    (() => initActivity(visit, leadBack))
 
   /** In place of whatever was on show: the way back leads home. */
   async function returnTo(visit: VisitOfKind): Promise<() => Promise<void>> {
@@ -279,8 +285,8 @@ export function createVisit() {
   }
 
   return {
-    state, rows, isOpen, taskOpening, initActivity, returnTo, returnFromDocument, resumeVisit, activate, startVisit,
-    endVisit, tap, times, lend, whose: (): number => state.customer?.cAccountId ?? 0,
+    state, rows, isOpen, taskOpening, opens, comesBack, initActivity, returnTo, returnFromDocument, resumeVisit,
+    activate, startVisit, endVisit, tap, times, lend, whose: (): number => state.customer?.cAccountId ?? 0,
   }
 }
 

@@ -248,7 +248,7 @@ export function createWork<More extends object>(job: Job<More>) {
   // An earlier page may have closed before the office had answered. Others can't even see what is locked.
   void releaseUnused()
 
-  guardWork({ screens: [job.card], leave: (next) => (work.isRunning ? giveUp(next) : next()) })
+  guardWork({ screens: [job.card], openedBy: job.card, leave: (next) => (work.isRunning ? giveUp(next) : next()) })
 
   /** Shows the work again, after a start of the app or when its list is opened. */
   async function resume(): Promise<void> {

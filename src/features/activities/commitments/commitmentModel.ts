@@ -7,6 +7,7 @@ import { Lang } from '../../../lang/lang'
 import { addEmailContact } from '../../../shell/emailContacts'
 import { checkLoginCredentials } from '../../../shell/loginGate'
 import { main } from '../../../shell/main'
+import { guardWork } from '../../../shell/unsavedWork'
 import type { Recap } from '../../../sync/emailFiles'
 import {
   confirm, coverApp, createRequests, inform, keyPad, listgeneralOptions, openSignature, popUpOptionsShow, warn,
@@ -14,7 +15,7 @@ import {
 } from '../../../ui'
 import { mailRecap } from '../../mail/sendMail'
 import { leaving } from '../leaving'
-import type { OpenActivity } from '../openActivity'
+import { isSameResult, type OpenActivity } from '../openActivity'
 import type { CommitmentLine } from './commitment'
 import { pictureOf } from './commitmentPictures'
 import {
@@ -129,6 +130,15 @@ export function createCommitment() {
     savesAlone: iZOR.AutoSaveActivities,
   })
 
+  const opens = guardWork({ screens: ['CommitmentSurvey'], openedBy: 'CommitmentSurvey', leave })
+
+  /** With all that was taken. */
+  const comesBack = ({ activity }: OpenActivity, leadBack?: () => void): false | (() => void) =>
+    isUnsaved() && isSameResult(activity, commitment.activity) && (() => {
+      show()
+      leadBack?.()
+    })
+
   /** False when the user has ended the waiting: the recap then goes with the next synchronisation. */
   async function mail(recap: Recap): Promise<boolean> {
     const calledOff = new AbortController()
@@ -190,7 +200,7 @@ export function createCommitment() {
   }
 
   return {
-    initActivityCommSurvey,
+    initActivityCommSurvey: opens(initActivityCommSurvey, comesBack),
     resume,
     chooseOffer,
     showTab,

@@ -4,7 +4,6 @@ import { GetSetting } from '../../../database/settings'
 import { device } from '../../../framework/environment'
 import { Lang, type Phrase } from '../../../lang/lang'
 import { main } from '../../../shell/main'
-import { guardWork } from '../../../shell/unsavedWork'
 import {
   Button, ColumnList, FormGroup, MailField, Page, PickField, Segmented, startsAtTop, SwitchField, TextArea,
   TextField, type Column,
@@ -243,7 +242,6 @@ function CommitmentView({ model }: { model: CommitmentModel }): JSX.Element {
 
 export function frmActivityCommSurvey(): CommitmentScreen {
   const model = createCommitment()
-  guardWork({ screens: ['CommitmentSurvey'], leave: model.leave })
   return {
     id: 'CommitmentSurvey',
     view: () => <CommitmentView model={model} />,

@@ -3,7 +3,6 @@ import { documentType } from '../../../database/documentCodes'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
-import { guardWork } from '../../../shell/unsavedWork'
 import { Button, ColumnList, ListRow, Page, type Card, type Column } from '../../../ui'
 import { allLines, scan } from '../scans/openScan'
 import { createScanDocuments } from '../scans/scanDocuments'
@@ -19,7 +18,6 @@ import './racks.css'
 const model = createRacks()
 const { state } = model
 const documents = createScanDocuments({ card: 'RackMgrMulti', save: model.saveOpened, show: model.showRack })
-guardWork({ screens: ['RackMgrMulti'], leave: model.leave })
 
 const rackColumns = (): Column<StoreRack>[] => [
   { heading: Lang.trans('Rack_Size'), width: '2fr', phone: 1, isStrong: true, cell: ({ rack }) => rack },

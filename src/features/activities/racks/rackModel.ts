@@ -6,6 +6,7 @@ import { fill } from '../../../framework/values'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
+import { guardWork } from '../../../shell/unsavedWork'
 import { confirm, createRequests, listgeneralOptions, runAction, warn } from '../../../ui'
 import { leaving } from '../leaving'
 import type { ActivityResult } from '../openActivity'
@@ -139,6 +140,8 @@ export function createRacks() {
     savesAlone: () => true,
   })
 
+  const opens = guardWork({ screens: ['RackMgrMulti'], openedBy: 'RackMgr', leave })
+
   /** One rack more or less: the first that the change fits. */
   function count({ lines }: RackProduct, kind: 'lacking' | 'untagged', step: 1 | -1): void {
     lines.some((line) => record([line], kind, step).length > 0)
@@ -202,7 +205,7 @@ export function createRacks() {
     state,
     shown,
     products,
-    initRacks,
+    initRacks: opens(initRacks),
     openRack,
     standing,
     current,

@@ -12,7 +12,7 @@ import type { ScanScreen } from '../screens'
 import { CountSummary } from './CountSummary'
 import { EntrySwitch } from './EntrySwitch'
 import { ScanFilters } from './ScanFilters'
-import { allLines, scan, scanType } from './openScan'
+import { allLines, scan, scanType, type ScanOpening } from './openScan'
 import './scan.css'
 import { scanColumns } from './scanColumns'
 import { createScanDocuments } from './scanDocuments'
@@ -113,14 +113,14 @@ export function frmScan(): ScanScreen {
     model.show()
   }
   const documents = createScanDocuments({ card: 'ActivityScanDetail', save: model.saveOpened, show: showAll })
-  guardWork({ screens: ['ActivityScanDetail'], leave: model.leave })
+  const opens = guardWork({ screens: ['ActivityScanDetail'], openedBy: 'ActivityScanDetail', leave: model.leave })
   return {
     id: 'ActivityScanDetail',
     view: () => <ScanView model={model} documents={documents} />,
-    async initScan(opening, goBack) {
+    initScan: opens(async (opening: ScanOpening, goBack: () => unknown) => {
       await model.initScan(opening, goBack)
       await documents.catchUp()
-    },
+    }, model.comesBack),
     foundInVisit,
     resume: model.resume,
     onShow() {

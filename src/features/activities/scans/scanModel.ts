@@ -13,6 +13,7 @@ import { createRequests, runAction } from '../../../ui'
 import { choose } from '../../../ui/optionList'
 import type { Option } from '../answerKinds'
 import { leaving } from '../leaving'
+import { isSameResult } from '../openActivity'
 import { createLineEntry, rowOf } from './lineEntry'
 import {
   allLines,
@@ -66,6 +67,10 @@ export function createScan() {
   )
 
   const show = (): void => main().switchCards(ZORRovo.ActivityScanDetail, scan.name)
+  function showOver(goBack: () => unknown): void {
+    show()
+    main().showBackButton(Lang.trans('Activities'), goBack)
+  }
 
   async function readCompany(): Promise<void> {
     const isCustom = scanType() === activityType.customScan
@@ -92,8 +97,7 @@ export function createScan() {
     const [{ cActivityTypeId }] = opening.results
     showScan({ ...opening, isEntry: beginsOnEntry(cActivityTypeId, lines) }, lines)
     await readCompany()
-    show()
-    main().showBackButton(Lang.trans('Activities'), goBack)
+    showOver(goBack)
   }
 
   /** Goes on with what wasn't saved when the page went away. */
@@ -102,8 +106,7 @@ export function createScan() {
     if (scanType() === activityType.rackAuthorization) return (await load('RackMgr')).resume()
     await readCompany()
     const goBack = await (await load('Activity')).returnTo(scan.results[0])
-    show()
-    main().showBackButton(Lang.trans('Activities'), goBack)
+    showOver(goBack)
   }
 
   /** On the page on show, wherever it stands in the list. */
@@ -163,12 +166,17 @@ export function createScan() {
     savesAlone: iZOR.AutoSaveActivities,
   })
 
+  /** With all that was found. */
+  const comesBack = ({ results }: ScanOpening, goBack: () => unknown): false | (() => void) =>
+    isUnsaved() && isSameResult(results[0], scan.results[0]) && (() => showOver(goBack))
+
   return {
     state,
     rows,
     shown,
     pages,
     initScan,
+    comesBack,
     resume,
     show,
     leave,
