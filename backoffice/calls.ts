@@ -51,8 +51,8 @@ const COMMITMENTS = 6
 /** Which types of activities each list holds. */
 const typesOf: Record<number, number[]> = { [SURVEYS]: [2, 4, 7], [RACKS]: [5, 10], [COMMITMENTS]: [6] }
 const count = (list: number) => `count(*) FILTER (WHERE type IN (${typesOf[list].join()}))`
-const primary = (column: string) =>
-  `(SELECT ${column} FROM cAccount WHERE cAccount.cAccountId = call.cAccountId ORDER BY isPrimary DESC LIMIT 1)`
+const ofFirst = (column: string) =>
+  `(SELECT ${column} FROM cAccount WHERE cAccount.cAccountId = call.cAccountId ORDER BY cContactId LIMIT 1)`
 
 /** What a period's visits of chosen people brought. */
 const calls = `WITH call AS (
@@ -66,7 +66,7 @@ const calls = `WITH call AS (
     AND cContactId IN (SELECT value FROM json_each(?3)) AND ?4 IN (0, CAST(content ->> 'cAccountId' AS INTEGER)))`
 
 const accounts = `${calls}
-  SELECT cAccountId AS Id, ${primary('name')} AS n, ${primary("address || ', ' || city")} AS ad,
+  SELECT cAccountId AS Id, ${ofFirst('name')} AS n, ${ofFirst("address || ', ' || city")} AS ad,
   ${count(SURVEYS)} AS srv,
     count(*) FILTER (WHERE kind = 'newFile') AS pic, ${count(RACKS)} AS auth, ${count(COMMITMENTS)} AS crs
   FROM call GROUP BY cAccountId ORDER BY n`

@@ -41,7 +41,7 @@ const sum = (rows: Row[], name: string): number => rows.reduce((total, row) => t
 const today = (daysAgo = 0): string => new Date(Date.now() - daysAgo * 86_400_000).toISOString().slice(0, 10)
 
 /** A customer's contacts are rows of their own. */
-const customers = `(SELECT cAccountId, name, city, accountRepId, lastVisit, balance, max(isPrimary) FROM cAccount
+const customers = `(SELECT cAccountId, name, city, accountRepId, lastVisit, balance, min(cContactId) FROM cAccount
   GROUP BY cAccountId)`
 const SALES_REP = 3
 const APPROVED = 2
