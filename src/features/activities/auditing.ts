@@ -23,17 +23,16 @@ const setAudit = (question: Question, found: readonly Option[]): void => change(
 
 /** The user says which of the audit's questions a line raises; undefined leaves them as they were. */
 export async function askAudit(
-  cAuditId: number,
+  options: Option[],
   { details, auditValue }: Pick<Question, 'details' | 'auditValue'>,
 ): Promise<Option[] | undefined> {
-  const options = await handleRequest('getAuditQuestions', cAuditId)
   const value = auditValue.split(',').filter(Boolean).map(Number)
   const found = await listgeneralOptions<Option>({ title: details, options, value, isMulti: true, hasClear: true })
   return found === 'clear' ? [] : found === 'new' ? undefined : found
 }
 
 export async function chooseAudit(question: Question): Promise<void> {
-  const found = await askAudit(question.cAuditId, question)
+  const found = await askAudit(await handleRequest('getAuditQuestions', question.cAuditId), question)
   if (found) setAudit(question, found)
 }
 

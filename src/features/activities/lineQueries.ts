@@ -80,7 +80,7 @@ const historyOf = (cAccountId: number): Piece => ({
       AS resultValueDisplayH1`,
 })
 
-/** The audit of a question. Auditors have a usual one for all that were answered before. */
+/** The audit of a question, if it asks anything. Auditors have a usual one for all that were answered before. */
 function audit(): Piece {
   const usual = isBOJ
     ? sql`CASE WHEN history.resultValueDisplayH1 = '-1' THEN 0 ELSE ${Number(iZOR.getSurveyAuditId()) || 0} END`
@@ -90,8 +90,9 @@ function audit(): Piece {
     joins: raw(`LEFT JOIN cActivityDetailAuditXref audit ON audit.cActivityDetailAuditXrefId = (
       SELECT min(cActivityDetailAuditXrefId) FROM cActivityDetailAuditXref
       WHERE cActivityDetailId = detail.cActivityDetailId AND active = 1)`),
-    columns: sql`coalesce(audit.cAuditId, ${usual}) AS cAuditId, audit.cOperatorId AS auditOperatorId,
-      ${texts('audit', 'auditResultValue')}`,
+    columns: sql`coalesce((SELECT asked.cAuditId FROM cAuditQuestion asked
+        WHERE asked.cAuditId = coalesce(audit.cAuditId, ${usual}) AND asked.active = 1 LIMIT 1), 0) AS cAuditId,
+      audit.cOperatorId AS auditOperatorId, ${texts('audit', 'auditResultValue')}`,
   }
 }
 

@@ -20,10 +20,11 @@ const columnsOf = (entry: LineEntry, { lines }: RackProduct): Column<ScanLine>[]
     cell: (line) => `${Lang.trans('Rack')} ${lines.indexOf(line) + 1}`,
   },
   {
-    heading: Lang.trans('Tag'),
+    heading: Lang.trans(entry.isAudited() ? 'Audit' : 'Tag'),
     width: '4.25rem',
     phone: 1,
     isAtEnd: true,
+    isShown: !entry.isOnlyStatus(),
     cell: (line) => <QuantityButton model={entry} line={line} />,
   },
   {

@@ -8,8 +8,10 @@ import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { guardWork } from '../../../shell/unsavedWork'
 import { confirm, createRequests, listgeneralOptions, runAction, warn } from '../../../ui'
+import type { Option } from '../answerKinds'
 import { leaving } from '../leaving'
 import type { ActivityResult } from '../openActivity'
+import { readOffered } from '../scans/lineEntry'
 import { allLines, record, scan, setScan, showScan, type ScanOpening } from '../scans/openScan'
 import type { OfferedStatus } from '../scans/scanData'
 import { inStockOf } from '../scans/scanMode'
@@ -31,6 +33,7 @@ export function createRacks() {
     location: 0,
     isEditing: false,
     statuses: [] as OfferedStatus[],
+    audit: [] as Option[],
     /** The key of the product whose racks are on show one by one; empty for none. */
     product: '',
     /** The product that was scanned last. */
@@ -65,8 +68,7 @@ export function createRacks() {
   async function initRacks(opening: ScanOpening, goBack: () => unknown): Promise<void> {
     const grid = await ask(() => handleRequest('getActivityGrid', opening.results[0].cActivityId))
     const locations = grid ? await handleRequest('getItemRetailLocation', grid) : []
-    const statuses = await handleRequest('getItemRetailStatus', {})
-    setState({ opening, grid, locations, statuses, location: 0, racks: [] })
+    setState({ ...(await readOffered()), opening, grid, locations, location: 0, racks: [] })
     if (grid) await readRacks()
     show()
     main().showBackButton(Lang.trans('Activities'), goBack)

@@ -16,7 +16,7 @@ beforeEach(() => {
 })
 
 it('the only answer of a custom scan is given by finding the product, and taken back by a second tap', async () => {
-  const { giveOnlyAnswer, pressStatus } = createLineEntry({ statuses: [], answers: [delisted] })
+  const { giveOnlyAnswer, pressStatus } = createLineEntry({ statuses: [], audit: [], answers: [delisted] })
   const shown = (): string => scan.lines[0].resultValueDisplay
   for (let time = 0; time < 2; time++) {
     expect([giveOnlyAnswer(scan.lines[0]), shown()]).toEqual([true, '√'])
@@ -29,18 +29,18 @@ it('the only answer of a custom scan is given by finding the product, and taken 
 
 it('what is said of an unknown barcode goes once something else is recorded', async () => {
   setScan({ unknown: 'UPC Code 123 not found!' })
-  await createLineEntry({ statuses: [], answers: [delisted] }).pressStatus(scan.lines[0])
+  await createLineEntry({ statuses: [], audit: [], answers: [delisted] }).pressStatus(scan.lines[0])
   expect(scan.unknown).toBe('')
 })
 
 it('offers no status where the office has sent none', async () => {
   setScan('results', 0, { cActivityTypeId: activityType.productScan })
-  await createLineEntry({ statuses: [] }).pressStatus(scan.lines[0])
+  await createLineEntry({ statuses: [], audit: [] }).pressStatus(scan.lines[0])
   expect(user.offered).toEqual([])
 })
 
 it('where there are several answers the user chooses', async () => {
-  const { giveOnlyAnswer, pressStatus } = createLineEntry({ statuses: [], answers: [delisted, noRoom] })
+  const { giveOnlyAnswer, pressStatus } = createLineEntry({ statuses: [], audit: [], answers: [delisted, noRoom] })
   expect(giveOnlyAnswer(scan.lines[0])).toBe(false)
   user.picks = noRoom.name
   await pressStatus(scan.lines[0])

@@ -1,6 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { activityType } from '../../../database/activityCodes'
 import { iZOR } from '../../../database/iZOR'
+import { handleRequest } from '../../../framework/commands'
 import { isBOJ } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
 import { keyPad, listgeneralOptions, popUpOptionsShow, warn, type ListOption } from '../../../ui'
@@ -14,16 +15,24 @@ import { offeredStatuses } from './scanMode'
 
 /** What the company offers for products. */
 interface Offered {
-  statuses: readonly OfferedStatus[]
-  /** To a custom scan's question. */
-  answers?: readonly Option[]
+  statuses: OfferedStatus[]
+  /** The questions that auditors raise. */
+  audit: Option[]
+}
+
+export async function readOffered(): Promise<Offered> {
+  const [statuses, audit] = await Promise.all([
+    handleRequest('getItemRetailStatus', {}),
+    isBOJ ? handleRequest('getAuditQuestions', Number(iZOR.getScanAuditId())) : [],
+  ])
+  return { statuses, audit }
 }
 
 export const rowOf = ({ key }: ScanLine): HTMLElement | undefined =>
   document.querySelector<HTMLElement>(`[data-line='${key}']`) ?? undefined
 
 /** What a finger records of a product, wherever its line is shown. */
-export function createLineEntry(offered: Offered) {
+export function createLineEntry(offered: Offered & { /** To a custom scan's question. */ answers?: Option[] }) {
   /** The value that is being recorded. */
   const [current, setCurrentValue] = createStore({ key: '', column: '' })
   const isCurrent = (line: ScanLine, column: string): boolean => current.key === line.key && current.column === column
@@ -72,6 +81,9 @@ export function createLineEntry(offered: Offered) {
   }
 
   const isEntryOfRack = (): boolean => scan.isEntry && scanType() === activityType.rackScan
+  /** Auditors raise questions in place of a tag. */
+  const isAudited = (): boolean => isBOJ && !isEntryOfRack()
+  const isOnlyStatus = (): boolean => isAudited() && !offered.audit.length
 
   async function chooseTag(line: ScanLine, isTagged: string | number): Promise<void> {
     // A tag that is there turns with a tap.
@@ -85,14 +97,14 @@ export function createLineEntry(offered: Offered) {
   }
 
   async function chooseAudit(line: ScanLine): Promise<void> {
-    const found = await askAudit(Number(iZOR.getScanAuditId()), line)
+    const found = await askAudit(offered.audit, line)
     if (found) record([line], 'audit', found)
   }
 
   async function pressQuantity(line: ScanLine): Promise<void> {
     if (scan.isReadOnly) return
     const isEntry = isEntryOfRack()
-    if (isBOJ && !isEntry) return chooseAudit(line)
+    if (isAudited()) return chooseAudit(line)
     const value = isEntry ? line.miscValue2 : line.miscValue
     if (scanMode().hasTags) return chooseTag(line, value)
     setCurrent(line.key, 'quantity')
@@ -124,7 +136,9 @@ export function createLineEntry(offered: Offered) {
     if (warning) await warn(warning)
   }
 
-  return { isCurrent, setCurrent, isEntryOfRack, giveOnlyAnswer, pressStatus, pressQuantity, showSide }
+  return {
+    isCurrent, setCurrent, isEntryOfRack, isAudited, isOnlyStatus, giveOnlyAnswer, pressStatus, pressQuantity, showSide,
+  }
 }
 
 export type LineEntry = ReturnType<typeof createLineEntry>

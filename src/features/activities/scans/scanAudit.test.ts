@@ -7,14 +7,12 @@ import { addRows } from '../../../testing/memoryDatabase'
 import { useDevice } from '../../../testing/office'
 import { user } from '../../../testing/user'
 import type { ActivityResult } from '../openActivity'
-import { createLineEntry } from './lineEntry'
+import { createLineEntry, readOffered } from './lineEntry'
 import { allLines, scan, showScan } from './openScan'
 import { readLines, saveScan } from './scanSaving'
 
 const AUDIT_EDITION = 3
 const SCAN = 3
-const statuses = [{ Id: 1, code: 'OS', name: 'OS (Out of Stock)', defaultValue: 0 }]
-const { pressStatus, pressQuantity } = createLineEntry({ statuses, answers: [] })
 
 async function open(result: Partial<ActivityResult>): Promise<void> {
   const activity = { cActivityResultId: 0, cActivityId: SCAN, cActivityTypeId: activityType.productScan, name: 'Scan', ...result }
@@ -34,6 +32,9 @@ beforeEach(async () => {
   await addRows('cActivityDetail', [
     { cActivityDetailId: 11, cActivityId: SCAN, cItemId: 1, details: 'Cheese', lineNumber: 1, active: 1 },
   ])
+  await addRows('cItemRetailStatus', [
+    { cItemRetailStatusId: 1, code: 'OS', shortDescription: 'OS (Out of Stock)', defaultValue: 0, active: 1 },
+  ])
   await addRows('cAuditQuestion', [
     { cAuditQuestionId: 7, cAuditId: 4, name: 'Wrong place?', active: 1 },
     { cAuditQuestionId: 8, cAuditId: 5, name: 'Of another audit', active: 1 },
@@ -42,6 +43,8 @@ beforeEach(async () => {
 
 it('an auditor says which questions a product raises, and takes back a status', async () => {
   await open({ cActivityStatusId: activityStatus.pending, SyncFlag: 1 })
+  const { pressStatus, pressQuantity, isOnlyStatus } = createLineEntry(await readOffered())
+  expect(isOnlyStatus()).toBe(false)
   user.picks = 'Wrong place?'
   await pressQuantity(line())
   user.picks = 'OS (Out of Stock)'
@@ -59,6 +62,7 @@ it('an auditor says which questions a product raises, and takes back a status', 
 
 it('an audit of an earlier scan stays with the auditor, however often it is stored', async () => {
   await open({ cActivityStatusId: activityStatus.audit, SyncFlag: 0 })
+  const { pressStatus, pressQuantity } = createLineEntry(await readOffered())
   user.picks = 'OS (Out of Stock)'
   await pressStatus(line())
   await saveScan()
@@ -66,4 +70,10 @@ it('an audit of an earlier scan stays with the auditor, however often it is stor
   await pressQuantity(allLines()[0])
   await saveScan()
   expect(await stored()).toEqual([[activityStatus.audit, 0, 'OS', '7']])
+})
+
+it('where the audit of scans asks nothing, products have their status only', async () => {
+  await SaveSetting('ScanAuditId', '')
+  await open({ cActivityStatusId: activityStatus.pending, SyncFlag: 1 })
+  expect(createLineEntry(await readOffered()).isOnlyStatus()).toBe(true)
 })

@@ -10,7 +10,7 @@ import type { ScanLine } from './scanLine'
 afterEach(() => document.body.replaceChildren())
 
 it('a product that is still to be looked for stands out from those that are done', () => {
-  const model = createLineEntry({ statuses: [] })
+  const model = createLineEntry({ statuses: [], audit: [] })
   const looks = ['', 'IS'].map((resultValueDisplay) => {
     const place = document.body.appendChild(document.createElement('div'))
     const line = { key: '1', details: 'Beer', resultValueDisplay } as ScanLine

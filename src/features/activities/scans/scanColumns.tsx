@@ -4,7 +4,6 @@ import { formatUPC } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { bGetSetting } from '../../../database/settings'
 import { isCatalogEnabled } from '../../../device/features'
-import { isBOJ } from '../../../framework/environment'
 import { Lang } from '../../../lang/lang'
 import { Badge, Button, type Column } from '../../../ui'
 import { PictureButton } from '../../products/ProductPicture'
@@ -38,14 +37,16 @@ interface ValueProps {
   line: ScanLine
 }
 
+const quantityName = (model: LineEntry): string =>
+  Lang.trans(model.isAudited() ? 'Audit' : scanMode().hasTags ? 'Tag' : 'Qty')
+
 export function QuantityButton({ model, line }: ValueProps): JSX.Element {
   const isEntry = model.isEntryOfRack
-  const isAudit = (): boolean => isBOJ && !isEntry()
   const shown = (): string =>
-    isEntry() ? line.miscValue2 : isAudit() ? line.auditValueDisplay : line.miscValueDisplay
+    isEntry() ? line.miscValue2 : model.isAudited() ? line.auditValueDisplay : line.miscValueDisplay
   const isMissing = (): boolean =>
     isEntry() ? lacksQuantity(line.resultValue2, line.miscValue2) : lacksQuantity(line.resultValue, line.miscValue)
-  const name = (): string => Lang.trans(isAudit() ? 'Audit' : scanMode().hasTags ? 'Tag' : 'Qty')
+  const name = (): string => quantityName(model)
   return (
     <span
       class="lineValue scanValue"
@@ -167,12 +168,12 @@ export function scanColumns(model: LineEntry, showPicture: (line: ScanLine) => u
       cell: ({ resultValueH3 }) => resultValueH3 || '',
     },
     {
-      heading: Lang.trans(isBOJ ? 'Audit' : scanMode().hasTags ? 'Tag' : 'Qty'),
+      heading: quantityName(model),
       width: '4.25rem',
       phone: 1,
       isAtEnd: true,
       // What stands on a rack is counted all the same: without that the scan can't be stored.
-      isShown: !isCustom && (isCounted || !bGetSetting('ShowScanStatusOnly')),
+      isShown: !isCustom && !model.isOnlyStatus() && (isCounted || !bGetSetting('ShowScanStatusOnly')),
       cell: (line) => <QuantityButton model={model} line={line} />,
     },
     {

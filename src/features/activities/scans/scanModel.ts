@@ -14,7 +14,7 @@ import { choose } from '../../../ui/optionList'
 import type { Option } from '../answerKinds'
 import { leaving } from '../leaving'
 import { isSameResult } from '../openActivity'
-import { createLineEntry, rowOf } from './lineEntry'
+import { createLineEntry, readOffered, rowOf } from './lineEntry'
 import {
   allLines,
   lineAt,
@@ -50,6 +50,7 @@ export function createScan() {
     /** Scanned since the page was turned: they are shown on it, wherever else they stand. */
     scanned: [] as string[],
     statuses: [] as OfferedStatus[],
+    audit: [] as Option[],
     categories: [] as Category[],
     question: undefined as { cActivityLegendId: number; name: string } | undefined,
     answers: [] as Option[],
@@ -74,14 +75,14 @@ export function createScan() {
 
   async function readCompany(): Promise<void> {
     const isCustom = scanType() === activityType.customScan
-    const [statuses, categories, question] = await Promise.all([
-      handleRequest('getItemRetailStatus', {}),
+    const [offered, categories, question] = await Promise.all([
+      readOffered(),
       handleRequest('getScanCategories', {}),
       isCustom ? handleRequest('getCustomScanQuestion', scan.results[0].cActivityId) : undefined,
     ])
     const answers = question ? await handleRequest('getActivityLegendXrefById', question.cActivityLegendId) : []
     setState({
-      statuses,
+      ...offered,
       categories,
       question,
       answers,
