@@ -1,7 +1,8 @@
 import { render } from 'solid-js/web'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { addRows } from '../../../testing/memoryDatabase'
+import { setDevice } from '../../../framework/environment'
 import { onProblem } from '../../../framework/problems'
 import { loadLanguage } from '../../../lang/lang'
 import { KeyPadView, MessageBox, OptionsView, showFailure } from '../../../ui'
@@ -84,4 +85,20 @@ it('offers the prices down to the lowest that may be given', async () => {
   await expect.element(page.getByRole('button', { name: '0 - List Price ($10.00)' })).toBeVisible()
   await page.getByRole('button', { name: '3% Discount ($9.70)' }).click()
   expect(lines.records[2]).toMatchObject({ price: 9.7, origPrice: 9.7, total: 29.1 })
+})
+
+it.each([
+  [1, { H1: '2026-01-05', qty1: 1956, qty2: 8 }, ['Date H1', 'Qty H2', 'Qty H1'], ['2026-01-05', '8', '1956']],
+  [7, { deptCode: '1956' }, ['Dept'], ['1956']],
+])('a tablet shows what is known of a line besides, each as what it is: type %i', async (OrderTypeId, known, headings, texts) => {
+  await page.viewport(1024, 768)
+  setDevice('ios-tablet')
+  onTestFinished(() => setDevice('ios-phone'))
+  await openDocument({ OrderTypeId, cAccountId: 2000 })
+  lines.load([{ ...(await addLine(product(1), { quantity: 1 })), ...known }])
+  const root = document.body.appendChild(Object.assign(document.createElement('main'), { id: 'OrderEditList', style: 'display: flex; height: 100vh' }))
+  dispose = render(frmOrderItemListEdit().view, root)
+  const shown = (row: string) => [...document.querySelectorAll<HTMLElement>(`${row} > :is(.dept, .history)`)]
+    .filter((cell) => cell.offsetWidth).map(({ textContent }) => textContent)
+  expect([shown('.heading'), shown('li .editLine')]).toEqual([headings, texts])
 })
