@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createDatabase } from '../../database/createDatabase'
+import { iZOR } from '../../database/iZOR'
 import { clearSettings } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
+import { DAY } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { keptSettings } from '../../shell/keptWork'
 import { user } from '../../testing/user'
@@ -151,6 +153,8 @@ describe('what is being written', () => {
     expect(keptSettings().toSorted()).toEqual(['unsaved.LogVisit', 'unsaved.Notes'])
 
     notes.selectAccountId = 0
+    const today = iZOR.now().slice(0, 10)
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3 * DAY })
     const [next, nextVisit] = [createNotes(), createVisitLog()]
     await Promise.all([next.resume(), nextVisit.resume()])
     expect([next.editor, nextVisit.log]).toMatchObject([
@@ -159,8 +163,9 @@ describe('what is being written', () => {
     ])
     await next.saveNote()
     await nextVisit.saveLog()
-    const stored = await database.getData("SELECT note, cAccountId FROM cNote UNION SELECT note, cAccountId FROM cOrderCallGroupLog")
-    expect(stored.rows).toEqual([['Nobody there', 7], ['Ring twice', 7]])
+    expect((await database.getData('SELECT note, cAccountId FROM cNote')).rows).toEqual([['Ring twice', 7]])
+    expect((await database.getData('SELECT note, cAccountId, substr(LogDate, 1, 10) FROM cOrderCallGroupLog')).rows)
+      .toEqual([['Nobody there', 7, today]])
     expect((await database.getData("SELECT name FROM cConfig WHERE name LIKE 'unsaved.%'")).rows).toEqual([])
   })
 

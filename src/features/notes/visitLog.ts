@@ -21,7 +21,7 @@ export function createVisitLog() {
   })
   const { ask, save } = createRequests()
   /** The entry as it is stored, with its time; one for each opening of the pop-up. */
-  let opened = { LogDate: null as string | null, note: '', reasonId: 0 }
+  let opened = { LogDate: null as string | null, note: '', reasonId: 0, begun: '' }
   const isUnsaved = (): boolean => log.shown && (log.note !== opened.note || log.reasonId !== opened.reasonId)
   const { inTurn, keep, reopen } = keepWork({
     owner: 'LogVisit',
@@ -45,7 +45,7 @@ export function createVisitLog() {
     if (!id && check === visitCheck.editToday) {
       return inform(Lang.trans('Log Entry already saved, please edit instead.'))
     }
-    opened = { LogDate, note, reasonId }
+    opened = { LogDate, note, reasonId, begun: iZOR.now() }
     setLog({
       shown: true, title: Lang.trans('Log_Visit'), id, note, reasonId, reasons, cAccountId: notes.selectAccountId,
     })
@@ -56,9 +56,11 @@ export function createVisitLog() {
   async function store(reason: LogReason, SyncFlag: number): Promise<void> {
     const { id, note, cAccountId } = log
     const mine = opened
+    // What was kept over night says when the visit was.
+    const LogDate = id ? iZOR.now() : mine.begun
     const entry = {
       cOrderCallGroupLogId: id, cOrderCallGroupStatusId: reason.Id, cOrderCallGroupStatus: reason.name,
-      cAccountId, note, LogDate: iZOR.now(), SyncFlag, opened: mine.LogDate,
+      cAccountId, note, LogDate, SyncFlag, opened: mine.LogDate,
     }
     await save(() => inTurn(() => handleRequest('saveLog', entry)), (saved) => {
       // A late answer must not make the next entry take this one's place.
