@@ -65,6 +65,7 @@ export function createVisitLog() {
     await save(() => inTurn(() => handleRequest('saveLog', entry)), (saved) => {
       // A late answer must not make the next entry take this one's place.
       if (mine === opened) setLog({ id: saved })
+      Object.assign(mine, { note, reasonId: reason.Id })
       // Finding the position takes a while, which nobody waits for.
       if (!id && iZOR.GPSEnabled()) saveGPSData(gpsKinds.callLog, saved).catch(reportProblem)
     })
