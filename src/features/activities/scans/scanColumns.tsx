@@ -11,6 +11,7 @@ import type { LineEntry } from './lineEntry'
 import { lacksQuantity, scan, scanMode, scanType } from './openScan'
 import type { ScanLine } from './scanLine'
 import { recordsEntry } from './scanMode'
+import { tagName } from './scanRules'
 
 /** What stands behind the name of a product. */
 export const ProductMarks = (props: { line: ScanLine }): JSX.Element => (
@@ -42,8 +43,11 @@ const quantityName = (model: LineEntry): string =>
 
 export function QuantityButton({ model, line }: ValueProps): JSX.Element {
   const isEntry = model.isEntryOfRack
-  const shown = (): string =>
-    isEntry() ? line.miscValue2 : model.isAudited() ? line.auditValueDisplay : line.miscValueDisplay
+  function shown(): string {
+    if (model.isAudited()) return line.auditValueDisplay
+    if (!isEntry()) return line.miscValueDisplay
+    return line.miscValue2 && scanMode().hasTags ? tagName(Number(line.miscValue2)) : line.miscValue2
+  }
   const isMissing = (): boolean =>
     isEntry() ? lacksQuantity(line.resultValue2, line.miscValue2) : lacksQuantity(line.resultValue, line.miscValue)
   const name = (): string => quantityName(model)

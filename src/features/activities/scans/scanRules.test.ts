@@ -146,6 +146,8 @@ it('what was counted on entry is what is left when the scan is stored, also wher
   const stored = changeOf(before, 'exit', { isDone: true }, rack)
   expect(stored).toEqual({ miscValue: 5, miscValueDisplay: '5' })
   expect(changeOf({ ...before, ...stored }, 'exit', { isDone: true }, rack), 'a second save').toEqual({})
+  const tagging = { ...rack, hasTags: true }
+  expect(changeOf(line(entry(-1, '', '1')), 'exit', { isDone: true }, tagging)).toEqual({ miscValue: 1, miscValueDisplay: 'Yes' })
 })
 
 it.each([

@@ -62,7 +62,8 @@ type Rule<Entry> = (line: ScanLine, entry: Entry, mode: ScanMode) => Change
 
 const exitStatus = ({ Id, code }: Status): Change => ({ resultValue: Id, resultValueDisplay: code })
 const entryStatus = ({ Id, code }: Status): Change => ({ resultValue2: Id, resultValue2Display: code })
-const tagged = (tag: number): Change => ({ miscValue: tag, miscValueDisplay: Lang.trans(tag ? 'Yes' : 'No') })
+export const tagName = (tag: number): string => Lang.trans(tag ? 'Yes' : 'No')
+const tagged = (tag: number): Change => ({ miscValue: tag, miscValueDisplay: tagName(tag) })
 const counted = (quantity: number): Change => ({ miscValue: quantity, miscValueDisplay: String(quantity) })
 
 const isAbsent = (Id: number, code: string): boolean => ['', 'NA', 'OS'].includes(code) || Id === statusId.void
