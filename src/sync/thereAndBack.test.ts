@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import '../commands'
 import type { CompanyName, Settings } from '../../backoffice/companies'
+import { FIRST_VENDOR } from '../../backoffice/company/rows'
 import { config } from '../config'
 import { iZOR } from '../database/iZOR'
 import { hasData } from '../database/officeData'
@@ -33,7 +34,7 @@ const office = useSampleOffice()
 interface Company {
   is?: CompanyName
   settings?: Settings
-  /** Sells single pieces. */
+  /** Sells single pieces. As many as a case holds cost what it does, and come back in it. */
   inUnits?: boolean
   /** Why a price is what it is. */
   ItemStatusId?: number
@@ -68,10 +69,11 @@ const begun: Record<number, number[]> = {
   7: ofMenu,
 }
 
-const [CUSTOMER, VENDOR, DISTRIBUTOR] = [120772, 1601, 701]
+const [CUSTOMER, VENDOR, DISTRIBUTOR] = [120772, FIRST_VENDOR, 701]
 const complete = [2001, 2009, 2017, 2025]
 const [withoutVendor, withoutWeight, withoutMovement, withoutDeposit] = [2033, 2041, 2049, 2057]
 const goods = [...complete, withoutVendor, withoutWeight, withoutMovement, withoutDeposit]
+const [CASES, IN_CASE] = [2, 6]
 const ofGoods = `WHERE cItemId IN (${goods})`
 
 /** Movements of the same second have no order between device and office. */
@@ -82,7 +84,7 @@ afterAll(() => void vi.useRealTimers())
 let model: OrderModel
 beforeEach(() => {
   for (const change of [
-    `UPDATE cItem SET miscAmount = iif(cItemId = ${withoutDeposit}, 0, 7),
+    `UPDATE cItem SET packSize = ${IN_CASE}, miscAmount = iif(cItemId IN (${withoutDeposit}, ${withoutWeight}), 0, 7),
       unitWeight = iif(cItemId = ${withoutWeight}, 0, 1.37) ${ofGoods}`,
     `UPDATE cItemVendor SET cAccountId = iif(cAccountId < 1000, ${DISTRIBUTOR}, ${VENDOR}) ${ofGoods}`,
     `DELETE FROM cItemVendor WHERE cItemId = ${withoutVendor}`,
@@ -101,13 +103,13 @@ beforeEach(() => {
   model = createOrder()
 })
 
-async function enterGoods({ inUnits = false }: Company, mode: 'sale' | 'credit'): Promise<void> {
+async function enterGoods(inUnits: boolean, mode: 'sale' | 'credit' = 'sale'): Promise<void> {
   model.entry.setScanMode(mode)
   for (const cItemId of goods) {
     // Their codes follow their numbers.
     model.entry.typeCode(String(cItemId + 8000))
     if (model.entry.entry.inUnits !== inUnits) await model.entry.toggleUnits()
-    await model.entry.typeQuantity('2')
+    await model.entry.typeQuantity(String(inUnits ? CASES * IN_CASE : CASES))
     await model.entry.add()
   }
 }
@@ -122,19 +124,18 @@ function totalOnPaper(): number {
 }
 
 /** Writes and approves a document of all goods. On orders and quotes they come back again. */
-async function write(type: number, company: Company) {
+async function write(type: number, { inUnits = false, ItemStatusId }: Company) {
   nextSecond()
   const { party, select } = documentTypes[type]
   await model.initOrder({ OrderTypeId: type, cAccountId: party === 'vendor' ? VENDOR : CUSTOMER })
   const named = [VENDOR, DISTRIBUTOR, 1, 2, 3, 4].find((one) =>
     one !== sourceOf(type) && model.screen.choices.some(({ Id }) => Id === one))
   if (select !== 'usual') changeHeader({ cDistributorId: named })
-  await enterGoods(company, 'sale')
+  await enterGoods(inUnits && type !== CREDIT)
   const sold = lines.records.filter(({ qty }) => qty)
-  const { ItemStatusId } = company
   if (ItemStatusId) for (const { cItemXrefId } of sold) changeLine(cItemXrefId, { ItemStatusId })
   const costs = new Map(sold.map(({ cItemId, total }) => [cItemId, total]))
-  if (type === ORDER || type === QUOTE) await enterGoods(company, 'credit')
+  if (type === ORDER || type === QUOTE) await enterGoods(inUnits, 'credit')
   await settleInvoice()
   const OrderReqId = await (needsApproval(type) ? approveDocument() : saveDocument())
   const { totalAmount, net, totalMiscAmount } = totalsOf()
@@ -145,9 +146,12 @@ type Written = Awaited<ReturnType<typeof write>>
 const billedOn = (documents: Written[], wanted: number): number[] =>
   documents.filter(({ type }) => type === wanted).map(({ billed }) => billed)
 
-/** All sell the complete goods, at the same price, and what comes back at once leaves nothing to pay. */
+/** All sell the complete goods, none for nothing and at the same price; what comes back at once leaves nothing to pay. */
 function checkGoods(written: Written[], edition: number): void {
   expect(written.filter(({ costs }) => !complete.every((item) => costs.has(item))), 'what lacks goods').toEqual([])
+  const bought = written.filter(({ type }) => documentTypes[type].party === 'vendor')
+  expect(bought.filter(({ costs }) => costs.has(withoutVendor)), 'what its vendor has not got').toEqual([])
+  expect(written.filter(({ costs }) => [...costs.values()].some((cost) => cost <= 0)), 'what is free').toEqual([])
   // Left as it is: outside the order edition, where there are no specials, invoices follow no template, and those of a
   // van ask vendors' prices.
   const areEqual = edition === 1 || bGetSetting('AutoApplySpecials')
