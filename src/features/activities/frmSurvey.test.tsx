@@ -17,7 +17,7 @@ import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { BusyOverlay, MessageBox, NoteView, OptionsView, showFailure, SignatureView } from '../../ui'
 import '../../ui/styles/index.css'
 import '../files/screens'
-import type { ActivityResult } from './openActivity'
+import { setOpened, type ActivityResult } from './openActivity'
 import './screens'
 
 const [STORE, VISIT, SURVEY] = [2000, 31, 2]
@@ -133,6 +133,8 @@ beforeEach(async () => {
 })
 afterEach(() => {
   dispose()
+  // The next survey would ask about the one that is left here.
+  setOpened({ isChanged: false })
   setEdition(1)
   vi.restoreAllMocks()
   document.body.replaceChildren()
