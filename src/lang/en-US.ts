@@ -1227,6 +1227,8 @@ export const book = (appName: string) => ({
   no_answer: 'No answer',
   sync_changed: 'Changed while it was being sent. The newer version goes with the next synchronization.',
   pay_sent: 'This payment has been sent meanwhile. Open it again to see it.',
+  pay_unknown: "The payment is deleted on this device. It isn't known whether the office has received it: the next synchronization shows what the customer still owes.",
+  pay_unknown_doc: "The payment is deleted on this device. It isn't known whether the office has received it. Please ask there about {}: {}.",
   sync_waits: 'The document is saved on this device and goes with the next synchronization.',
   sync_unconfirmed: 'The office did not confirm it',
   sync_running: 'A synchronization is still going on.',

@@ -121,6 +121,8 @@ export function fullRun(options: Options, isNew: boolean): string[] {
   if (everything || options.chkCustomers.ticked) rows.push(...customerDownloads)
   // The user has switched them on today, and the customers are here already.
   else if (options.chkCustomerTemplate.ticked && neverCame('lastCustTemplateSync')) rows.push(['CustomerTemplate'])
+  // A payment was deleted of which only they can tell whether the office has it.
+  if (neverCame('lastInvoiceSync')) rows.push(['SyncOpenInvoices'])
   if (options.chkSyncFiles.ticked) rows.push(['Files'])
   if (everything || options.chkProducts.ticked) rows.push(...productDownloads)
   if (options.chkProductCatalog.ticked) rows.push(['Catalog'], ['ItemLaminate'])

@@ -51,12 +51,12 @@ describe('a payment on invoices', () => {
   })
 
   it.each([
-    ['waits', '', false, [0, 50.1]],
-    ['was sent and never answered', 'UPDATE cPayment SET mayHaveArrived = 1', true, [60, 90.1]],
-  ])('that %s is taken back', async (_, before, wasKnown, paid) => {
+    ['waits', '', 'no', [0, 50.1]],
+    ['was sent and never answered', 'UPDATE cPayment SET mayHaveArrived = 1', 'maybe', [60, 90.1]],
+  ])('that %s is taken back', async (_, before, isInOffice, paid) => {
     await pay()
     if (before) await database.setData(before)
-    expect(await handleRequest('deletePaymentById', { cPaymentId: -1 })).toBe(wasKnown)
+    expect(await handleRequest('deletePaymentById', { cPaymentId: -1 })).toMatchObject({ isInOffice })
     expect(await paidOnInvoices()).toEqual(paid)
     expect(await count()).toEqual([[0, 0]])
   })

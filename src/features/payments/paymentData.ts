@@ -1,6 +1,8 @@
 import { paymentSource } from '../../database/documentCodes'
+import { NEVER } from '../../database/lastSync'
 import { ownKey } from '../../database/ownKey'
 import { insert } from '../../database/rows'
+import { rememberSetting } from '../../database/settings'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { list, raw, sql, type Sql } from '../../framework/sql'
@@ -8,6 +10,8 @@ import { roundMoney } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { forgetKept } from '../../shell/keptWork'
 import { Refusal } from '../../ui/failures'
+import { orderTitle } from '../documents/documentTitle'
+import type { DocumentHeader } from '../documents/types'
 import type { Application, Payment, Unpaid } from './payment'
 
 /** Payments, what they were applied to, and what that changes there: always stored and taken back together. */
@@ -80,26 +84,54 @@ async function savePaymentBCF(toSave: PaymentToSave): Promise<number> {
   return Number(rows[0][0])
 }
 
+/** What a deletion must tell of. Without an answer, nobody here knows whether the office has the money in its books. */
+export interface DeletedPayment extends Pick<Payment, 'amount'> {
+  isInOffice: 'no' | 'maybe' | 'yes'
+  /** The document that it was taken for. */
+  title: string
+}
+
+const isInOffice = raw(
+  "CASE WHEN cPaymentId > 0 THEN 'yes' WHEN cPayment.mayHaveArrived = 1 THEN 'maybe' ELSE 'no' END",
+)
+
 /**
- * Takes a payment back. What it paid is owed again, unless the office has counted the money; then only this device
- * forgets it. True when it has.
+ * Takes a payment back. What it paid is owed again; of what the office has, only this device forgets it. Where that
+ * isn't known, the office's open invoices say it, which the next run fetches. Documents don't come back from there.
  */
-async function deletePaymentByIdBCF({ cPaymentId }: PaymentKey): Promise<boolean> {
-  const isTakenBack = sql`cPaymentId = ${cPaymentId} AND NOT ${isKnown}`
+async function deletePaymentByIdBCF({ cPaymentId }: PaymentKey): Promise<QueryResult> {
+  const is = (...answers: DeletedPayment['isInOffice'][]): Sql =>
+    sql`cPaymentId = ${cPaymentId} AND ${isInOffice} IN (${list(answers)})`
   const applied = sql`SELECT pkId, sum(link.amount) AS share FROM cPaymentXref link JOIN cPayment USING (cPaymentId)`
   const script = new DBScript()
     .addStatement(sql`UPDATE cInvoice SET paymentAmount = round(paymentAmount - share, 4)
-      FROM (${applied} WHERE ${isTakenBack} AND ${ofInvoices} GROUP BY pkId) WHERE cInvoiceId = pkId`)
+      FROM (${applied} WHERE ${is('no')} AND ${ofInvoices} GROUP BY pkId) WHERE cInvoiceId = pkId`)
+    .addStatement(sql`UPDATE cConfig SET parameter = ${NEVER} WHERE name = 'lastInvoiceSync' COLLATE NOCASE
+      AND EXISTS (SELECT 1 FROM cPayment WHERE ${is('maybe')} AND ${ofInvoices})`)
     .addStatement(sql`UPDATE OrderReq SET paymentAmount = 0
-      FROM (${applied} WHERE ${isTakenBack} AND ${ofDocuments} GROUP BY pkId) WHERE OrderReqId = pkId`)
+      FROM (${applied} WHERE ${is('no', 'maybe')} AND ${ofDocuments} GROUP BY pkId) WHERE OrderReqId = pkId`)
     .addStatement(sql`DELETE FROM cPaymentXref WHERE cPaymentId = ${cPaymentId}`)
     .addStatement(sql`DELETE FROM cPayment WHERE cPaymentId = ${cPaymentId}`)
     .addStatement(forgetKept('PaymentEdit'))
-  const [{ rows }] = await Promise.all([
-    database.getData(sql`SELECT ${isKnown} FROM cPayment WHERE cPaymentId = ${cPaymentId}`),
+  const [found] = await Promise.all([
+    database.getData(sql`SELECT ${isInOffice} AS isInOffice, cPayment.amount AS amount, OrderReqId, OrderTypeId,
+        OrderId, OrderReq.refNumber AS refNumber
+      FROM cPayment LEFT JOIN cPaymentXref link USING (cPaymentId)
+        LEFT JOIN OrderReq ON ${ofDocuments} AND OrderReqId = link.pkId
+      WHERE cPaymentId = ${cPaymentId} LIMIT 1`),
     script.executeSetDataScript(),
   ])
-  return rows.length ? rows[0][0] === 1 : tellSent(cPaymentId)
+  return found
+}
+
+type FoundForDeletion = DeletedPayment & Pick<DocumentHeader, 'OrderReqId' | 'OrderTypeId' | 'OrderId' | 'refNumber'>
+
+function deletePaymentByIdVCF([found]: [QueryResult], { cPaymentId }: PaymentKey): DeletedPayment | Promise<never> {
+  const [payment] = found.records<FoundForDeletion>()
+  if (!payment) return tellSent(cPaymentId)
+  const { isInOffice, amount } = payment
+  if (isInOffice === 'maybe' && !payment.OrderReqId) rememberSetting('lastInvoiceSync', NEVER)
+  return { isInOffice, amount, title: payment.OrderReqId ? orderTitle(payment) : '' }
 }
 
 const unsentOf = (OrderReqId: number): Sql => sql`SELECT cPaymentId FROM cPayment JOIN cPaymentXref link
@@ -201,7 +233,7 @@ async function getPaymentTypeBCF(): Promise<QueryResult> {
 
 const paymentCommands = registerCommands({
   savePayment: command([savePaymentBCF], ([cPaymentId]: [number]): number => cPaymentId),
-  deletePaymentById: command([deletePaymentByIdBCF], ([wasKnown]: [boolean]): boolean => wasKnown),
+  deletePaymentById: command([deletePaymentByIdBCF], deletePaymentByIdVCF),
   getPaymentById: command([getPaymentByIdBCF, getApplicationsBCF], getPaymentByIdVCF),
   /** The payment of a document, 0 for none. */
   getPaymentByPkSource: command([getPaymentByPkSourceBCF], getPaymentByPkSourceVCF),

@@ -1,14 +1,16 @@
 import { createStore } from 'solid-js/store'
 import { paymentSource } from '../../database/documentCodes'
+import { formatMoney } from '../../database/formats'
 import { stamp } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
-import { localDay, roundMoney } from '../../framework/values'
+import { fill, localDay, roundMoney } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { keepWork, keptSetting } from '../../shell/keptWork'
-import { createRequests, inform, openSignature, optionsOf, Refusal, warning, type Option } from '../../ui'
+import { createRequests, inform, openSignature, optionsOf, Refusal, warn, warning, type Option } from '../../ui'
 import { readAmount, spread, type Application, type Payment, type Unpaid } from './payment'
+import type { DeletedPayment } from './paymentData'
 import { receiptOf } from './receipt'
 import type { Paid, PaymentOpening } from './screens'
 import { tellPaid } from './tellPaid'
@@ -81,6 +83,14 @@ type Typed = Pick<Form, 'cPaymentTypeId' | 'paymentDate' | 'amount' | 'refNumber
 interface Copy {
   opening: PaymentOpening
   typed: Typed
+}
+
+/** Whoever collects the money must know where it is still owed. */
+async function tellDeleted({ isInOffice, amount, title }: DeletedPayment): Promise<void> {
+  if (isInOffice === 'yes') await inform(Lang.trans('gen_msg_90'))
+  if (isInOffice !== 'maybe') return
+  const told = title ? fill(Lang.trans('pay_unknown_doc'), title, formatMoney(amount)) : Lang.trans('pay_unknown')
+  await warn(told)
 }
 
 /** Takes payments and shows those that were taken. */
@@ -190,10 +200,10 @@ export function createPayment() {
   async function deletePayment(): Promise<void> {
     const { cPaymentId } = payment
     const takeBack = whileOpen((gone) => { paid = gone })
-    const wasKnown = await save(() => keeper.inTurn(() => handleRequest('deletePaymentById', { cPaymentId })), () =>
+    const deleted = await save(() => keeper.inTurn(() => handleRequest('deletePaymentById', { cPaymentId })), () =>
       takeBack({ cPaymentId: 0, amount: 0, applications: [] }))
     close()
-    if (wasKnown) await inform(Lang.trans('gen_msg_90'))
+    await tellDeleted(deleted)
   }
 
   /** The signature isn't stored: it stands on the receipt. */
