@@ -1,6 +1,7 @@
 import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
+import { recording } from '../../database/state'
 import { ZORRovo } from '../../framework/zorRovo'
 import { loadLanguage } from '../../lang/lang'
 import '../products/productData'
@@ -13,6 +14,7 @@ import { useShell } from '../../testing/shell'
 
 let dispose = (): void => {}
 beforeEach(async () => {
+  recording.isSaved = true
   await openCompany()
   await loadLanguage('Rovo')
   useShell()
