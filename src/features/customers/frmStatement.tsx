@@ -36,18 +36,21 @@ const invoiceColumns = (): Column<Invoice>[] => [
 function Invoices(props: { model: StatementModel; onPress?: (invoice: Invoice) => void }): JSX.Element {
   const { statement } = props.model
   return (
-    <ColumnList each={statement.invoices} columns={invoiceColumns}
-      empty={statement.isRead && Lang.trans('gen_msg_107')}>
-      {(cells, invoice) => (
-        <Show when={props.onPress} fallback={<div class="listRow">{cells}</div>}>
-          {(press) => (
-            <ListRow pressed={statement.chosen.includes(invoice.cInvoiceId)} onPress={() => press()(invoice)}>
-              {cells}
-            </ListRow>
-          )}
-        </Show>
-      )}
-    </ColumnList>
+    <>
+      <h2 class="whose">{statement.name}</h2>
+      <ColumnList each={statement.invoices} columns={invoiceColumns}
+        empty={statement.isRead && Lang.trans('gen_msg_107')}>
+        {(cells, invoice) => (
+          <Show when={props.onPress} fallback={<div class="listRow">{cells}</div>}>
+            {(press) => (
+              <ListRow pressed={statement.chosen.includes(invoice.cInvoiceId)} onPress={() => press()(invoice)}>
+                {cells}
+              </ListRow>
+            )}
+          </Show>
+        )}
+      </ColumnList>
+    </>
   )
 }
 
@@ -70,7 +73,6 @@ function StatementView({ model }: { model: StatementModel }): JSX.Element {
           </Show>
         </>
       }>
-      <h2 class="whose">{statement.name}</h2>
       <Invoices model={model} onPress={model.toggle} />
     </Page>
   )

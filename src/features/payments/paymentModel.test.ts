@@ -56,6 +56,15 @@ it('takes the money once from an impatient user, and answers what was paid', asy
   expect(await payments()).toEqual([[-1, 70.5, 3, 60], [-1, 70.5, 5, 10.5]])
 })
 
+it('says who pays, before the payment is stored and afterwards', async () => {
+  const { payment, enter, savePayment } = await open(forInvoices)
+  enter({ cPaymentTypeId: 1 })
+  await savePayment()
+  const others = [await open(forDocument), await open({ cPaymentId: -1 })]
+  expect([payment, ...others.map((other) => other.payment)].map(({ accountName }) => accountName))
+    .toEqual(['Berg Bakery', 'Berg Bakery', 'Berg Bakery'])
+})
+
 it('opens the payment that a document has already, and changes it', async () => {
   const first = await open(forDocument)
   first.enter({ cPaymentTypeId: 1, amount: '150' })
