@@ -199,7 +199,9 @@ const sellers = Object.keys(begun).flatMap((edition) =>
 it.each(sellers)('edition %i sells in %s', async (edition, name) => {
   const company = companies[name]
   await office.startDevice(edition, company.is, company.settings)
-  expect(await office.run(...fullRun(optionsOnOpening(undefined, true), true))).toEqual([])
+  // What is asked in visits sells nothing.
+  const options = { ...optionsOnOpening(undefined, true), chkActivities: { shown: true, ticked: false } }
+  expect(await office.run(...fullRun(options, true))).toEqual([])
   const before = await cashOnHand()
 
   const written: Written[] = []
