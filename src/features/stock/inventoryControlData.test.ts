@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { createDatabase } from '../../database/createDatabase'
 import { clearSettings, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
+import { database } from '../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import './inventoryControlData'
 import { getActivityCreditsBCF } from './visitItemsData'
@@ -95,6 +96,22 @@ it('lists deals and exchanged pieces that the office is yet to pay for', async (
     ],
   })
   expect(await handleRequest('getInventoryControlDeals', { endDate: '2026-03-09' })).toEqual({ deals: [], totalDeals: 0, totalExchange: 0 })
+})
+
+it('reckons goods by weight as they are billed: stock, sales, deals and exchanges', async () => {
+  await SaveSetting('MultiplyQtyByWeight', 'true')
+  await database.setData("UPDATE cItem SET unitWeight = iif(name = 'Ale', 1.5, 0)")
+  await addRows('cItemSpecial', [{ cItemSpecialId: 5, cItemId: 1, name: 'Spring', cCalculationTypeId: 6 }])
+  await addRows('OrderReq', [document(1, INVOICE)])
+  await addRows('ItemXref', [
+    line(1, 1, 1, 2, { misc: '5', discount: 2 }), line(2, 1, 2, 1), line(3, 1, 1, -6, { ItemStatusId: 9, cUnitTypeId: 2 }),
+  ])
+  await addRows('cInventoryItem', [
+    entry(1, 0, 10, { pkId: 1 }), entry(2, 0, 10, { pkId: 1 }), entry(1, 2, -2, { pkId: 1 }), entry(2, 2, -1, { pkId: 2 }),
+  ])
+  expect(await handleRequest('getInventoryControl', { endDate, cWarehouseId: 1 }))
+    .toMatchObject({ totalSales: 2 * 1.5 * 10 + 12, inventoryValue: 8 * 5 * 1.5 + 9 * 5 })
+  expect(await handleRequest('getInventoryControlDeals', { endDate })).toMatchObject({ totalDeals: 2 * 1.5 * 2, totalExchange: 6 * 1.5 })
 })
 
 it('knows what a visit sold, and whether exchanged goods were credited', async () => {
