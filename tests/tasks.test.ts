@@ -12,8 +12,7 @@ beforeAll(async () => void (company = await openCompany()))
 afterAll(() => company.close())
 
 async function newDevice(edition: number): Promise<Device> {
-  // Its merchandisers have tasks, too.
-  const device = await company.newDevice({ edition, company: 'sample' })
+  const device = await company.newDevice({ edition })
   await device.context.grantPermissions(['camera', 'geolocation'])
   await device.becomeReady()
   return device
