@@ -156,6 +156,7 @@ const asWritten = [
   'Save Entry Dist',
   'Update Entry Distribution with current recorded status?',
   "What is half done doesn't reach the office. Leave the visit all the same?",
+  "The visit to {} isn't finished yet. Go back to it and end it first.",
   "This is half done and won't reach the office:",
   'Visits that are still open, and not sent:',
   'Open visit',

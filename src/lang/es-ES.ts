@@ -967,6 +967,7 @@ export const book = (appName: string): Book => ({
   'Save Entry Dist': 'Guardar entrada',
   'Update Entry Distribution with current recorded status?': '¿Actualizar la distribución de entrada con el estado registrado?',
   "What is half done doesn't reach the office. Leave the visit all the same?": 'Lo que está a medias no llega a la oficina. ¿Salir de la visita de todos modos?',
+  "The visit to {} isn't finished yet. Go back to it and end it first.": 'La visita a {} aún no ha terminado. Vuelva a ella y termínela primero.',
   "This is half done and won't reach the office:": 'Esto está a medias y no llegará a la oficina:',
   'Visits that are still open, and not sent:': 'Visitas aún abiertas y no enviadas:',
   'Open visit': 'Visita abierta',

@@ -90,7 +90,9 @@ function createHomeMenu(navigation: Navigation) {
 
   /** What is unsaved is left first, unless there is nowhere to go, or something that opens over it. */
   async function leaveFor(id: string, title: string): Promise<void> {
-    if (typeof opensFor(id) === 'string') leaveWork(() => runAction(() => open(id, title)))
+    const opens = opensFor(id)
+    if (opens === 'Order' && (await (await load(opens)).isMenuRefused(id))) return
+    if (typeof opens === 'string') leaveWork(() => runAction(() => open(id, title)))
     else await open(id, title)
   }
 

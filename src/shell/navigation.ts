@@ -203,6 +203,12 @@ function createNavigation() {
     })
   }
 
+  /** To a card further back, past those between. Nobody is asked on the way. */
+  function goBackTo(card: Card): void {
+    if (!trail.some((place) => place.card === card)) return
+    while (current() !== card && hasOpener()) goBack()
+  }
+
   /** The back button, the browser's and the phone's. */
   function onUiBack(): void {
     if (state.menuOpen) return toggleMenu(false)
@@ -239,6 +245,7 @@ function createNavigation() {
     hasOpener,
     whose,
     clearBackButton,
+    goBackTo,
     setBackButtonText: (text: string): void => setState({ backText: text }),
     prevCard: (): void => { if (prevcard) switchCards(prevcard.card, prevcard.title) },
     getTitle: (): string => state.title,

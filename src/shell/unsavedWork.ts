@@ -11,7 +11,10 @@ interface GuardedWork {
   screens: (keyof Members)[]
   /** Why nobody may leave now, whatever they would answer. */
   refusal?: () => string | undefined
-  /** Goes on once everything is stored or given up: at once, or after the user's answer, or never. */
+  /**
+   * Goes on once everything is stored or given up: at once, or after the user's answer, or never. False, or a failure,
+   * when it can't be stored as it is: then its first screen shows, where that is mended.
+   */
   leave?: (next: () => void) => unknown
 }
 
@@ -31,13 +34,28 @@ type Unasked<Screen> = {
 
 type AllAsk<Screen> = [Unasked<Screen>] extends [never] ? unknown : { isNoOpener: Unasked<Screen> }
 
-/** Makes an opener. For whoever opens the record in hand, `comesBack` gives what shows it as it is: nobody is asked. */
+interface Exceptions<Opening extends unknown[]> {
+  /** For whoever opens the record in hand: what shows it as it is. Nobody is asked. */
+  comesBack?: (...opening: Opening) => false | (() => unknown)
+  /** Tells why nothing opens: nobody gives up the record in hand for one that they don't get. */
+  isRefused?: (...opening: Opening) => Promise<boolean>
+}
+
 type MakeOpener = <Opening extends unknown[]>(
   open: (...opening: Opening) => Promise<void>,
-  comesBack?: (...opening: Opening) => false | (() => unknown),
+  exceptions?: Exceptions<Opening>,
 ) => Opener<Opening>
 
 const works: GuardedWork[] = []
+
+async function askToLeave({ leave, screens: [first] }: GuardedWork, next: () => void): Promise<void> {
+  let isToMend = true
+  try {
+    isToMend = (await leave!(next)) === false
+  } finally {
+    if (isToMend) ZORRovo.Main?.goBackTo(ZORRovo[first] as Card)
+  }
+}
 
 /** True once the record in hand is stored or given up. */
 async function isLeft(work: GuardedWork): Promise<boolean> {
@@ -49,7 +67,7 @@ async function isLeft(work: GuardedWork): Promise<boolean> {
     return false
   }
   let goesOn = !work.leave
-  await work.leave?.(() => { goesOn = true })
+  if (work.leave) await askToLeave(work, () => { goesOn = true })
   return goesOn
 }
 
@@ -61,10 +79,12 @@ export function guardWork<Name extends keyof Members>(
   work: GuardedWork & { openedBy: Name } & AllAsk<Members[Name]>,
 ): MakeOpener {
   works.push(work)
-  return (open, comesBack) => Object.assign(async (...opening: Parameters<typeof open>): Promise<void> => {
+  return (open, { comesBack, isRefused } = {}) => Object.assign(async (
+    ...opening: Parameters<typeof open>
+  ): Promise<void> => {
     const showAgain = comesBack?.(...opening)
     if (showAgain) return void (await showAgain())
-    if (await isLeft(work)) return open(...opening)
+    if (!(await isRefused?.(...opening)) && (await isLeft(work))) return open(...opening)
     // Whoever stays goes no further, and may press again.
     forgetPresses()
     return new Promise(() => {})
@@ -78,7 +98,7 @@ function leaveAll(left: GuardedWork[], goOn: () => void): void {
   // First: nobody stores or gives up a document to learn then that the visit under it can't be left.
   const refusal = left.map((work) => work.refusal?.()).find(Boolean)
   if (refusal) return void warn(refusal)
-  left.reduceRight((then, { leave }) => (leave ? () => runAction(() => leave(then)) : then), next)()
+  left.reduceRight((then, work) => (work.leave ? () => runAction(() => askToLeave(work, then)) : then), next)()
 }
 
 /** For whoever goes somewhere else altogether: a document may stand open over a visit. */

@@ -19,6 +19,9 @@ export function useShell(): { shown: () => string | undefined; back: () => void;
     clearBackButton: () => { steps.length = 0 },
     showBackButton: (_: string, action: () => unknown) => steps.push(action),
     getTitle: () => '',
+    goBackTo(card: Card) {
+      while (ui.currentCard !== card && steps.length) ui.onUiBack()
+    },
     whose: () => ui.currentCard?.record?.whose?.() ?? 0,
     hasOpener: () => steps.length > 0,
     hideButtons: () => {},

@@ -11,7 +11,7 @@ interface Work {
 }
 
 /** Goes on once what was recorded is stored or given up. */
-export function leaving({ isUnsaved, save, giveUp, savesAlone }: Work): (next: () => void) => Promise<void> {
+export function leaving({ isUnsaved, save, giveUp, savesAlone }: Work): (next: () => void) => Promise<unknown> {
   /** What can't be stored must not hold its user: from then on leaving asks. */
   let hasFailed = false
   return async (next) => {
@@ -23,7 +23,7 @@ export function leaving({ isUnsaved, save, giveUp, savesAlone }: Work): (next: (
       giveUp()
     } else {
       hasFailed = true
-      if ((await save()) === false) return
+      if ((await save()) === false) return false
     }
     hasFailed = false
     next()

@@ -166,7 +166,7 @@ export function createSurvey() {
   }
 
   return {
-    answering, contract, show, initActivityDetail: opens(initActivityDetail, comesBack), resume, leave, showMenu,
+    answering, contract, show, initActivityDetail: opens(initActivityDetail, { comesBack }), resume, leave, showMenu,
   }
 }
 

@@ -21,7 +21,7 @@ beforeEach(async () => {
   const order = frmOrder()
   ZORRovo.Order = order
   dispose = render(() => <>{order.view()}<MessageBox /></>, document.body)
-  await order.initOrder({ OrderTypeId: 1 })
+  await order.isNewOrder('NewOrder')
 })
 afterEach(async () => {
   dispose()

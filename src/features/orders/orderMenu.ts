@@ -90,8 +90,6 @@ async function loadUsual(): Promise<void> {
 
 /** The actions menu of the open document, as it stands at this moment. */
 export function createOrderMenu(model: OrderModel) {
-  const { leave } = model
-
   /** Opens what takes a document's place. For the same customer it belongs to the same visit, while that goes on. */
   async function openAfter(
     { cAccountId, accountStartEndTimeId }: DocumentHeader, document: DocumentToOpen,
@@ -102,37 +100,42 @@ export function createOrderMenu(model: OrderModel) {
   }
   const initOrder = (document: DocumentToOpen): Promise<void> => openAfter({ ...order.orderReq }, document)
 
-  /** Takes this document's place, once this one is saved or given up. */
-  const openCredit = (cAccountId: number): void =>
-    void leave(() => runAction(() => initOrder({ OrderTypeId: documentType.credit, cAccountId })))
+  /** For a document that takes this one's place, once this one is saved or given up. */
+  async function leaveFor(OrderTypeId: number, open: () => Promise<void>): Promise<void> {
+    if (!(await model.isRefused({ OrderTypeId }))) await model.leave(() => runAction(open))
+  }
+
+  const openCredit = (cAccountId: number): Promise<void> =>
+    leaveFor(documentType.credit, () => initOrder({ OrderTypeId: documentType.credit, cAccountId }))
 
   /** For another customer, or the same one: that number is there to be taken again. A visit is to one customer. */
-  function openNext(): void {
+  function openNext(): Promise<void> {
     const { orderReq: { OrderTypeId, cAccountId, accountStartEndTimeId }, selectedAccount, newCustomer } = order
     const number = selectedAccount && !newCustomer
       ? String(iZOR.showRefNumber() ? selectedAccount.refNumber : cAccountId)
       : ''
-    leave(() => runAction(async () => {
+    return leaveFor(OrderTypeId, async () => {
       const isInVisit = await handleRequest('getOpenVisit', { accountStartEndTimeId })
       if (isInVisit) return initOrder({ OrderTypeId, cAccountId })
       await initOrder({ OrderTypeId })
       model.typeAccount(number)
-    }))
+    })
   }
 
   /** A customer whom the office doesn't know yet orders again. */
-  const openForNewCustomer = (): void => void leave(() => runAction(async () => {
+  const openForNewCustomer = (): Promise<void> => leaveFor(openType(), async () => {
     const { newCustomer, orderReq: { OrderTypeId, misc2Id } } = order
     const customer = newCustomer && { ...newCustomer }
     if (!misc2Id) return
     await initOrder({ OrderTypeId })
     setNewCustomer(customer)
     changeHeader({ misc2Id })
-  }))
+  })
 
   /** What was changed on the document stays with it; the copy starts from the lines on the screen. */
   async function copyOrder(OrderTypeId = openType()): Promise<void> {
-    if (order.isChanged && !order.bReadOnly) await model.save()
+    if (await model.isRefused({ OrderTypeId })) return
+    if (!order.bReadOnly && (order.isChanged || model.entry.hasScanned())) await model.save()
     await initOrder({ OrderTypeId, cAccountId: order.orderReq.cAccountId, lines: lines.copy() })
   }
 

@@ -9,6 +9,7 @@ import { main } from '../../shell/main'
 import { shell } from '../../shell/state'
 import { guardWork } from '../../shell/unsavedWork'
 import { beginSearch, createRequests, inform, runAction, warn, type CardRecord } from '../../ui'
+import { checkBeginning } from '../../shell/rights'
 import { mustClockInFirst } from '../clock/clockInFirst'
 import { oTypeName } from '../documents/documentTitle'
 import { documentType, firstTab, hasAccountTab } from '../documents/documentTypes'
@@ -122,6 +123,12 @@ export function createOrder() {
     },
   }
 
+  /** Tells whoever can't begin a document, before they give up another one for it. */
+  async function isRefused({ OrderReqId, OrderTypeId }: DocumentToOpen): Promise<boolean> {
+    if (!OrderReqId) checkBeginning(OrderTypeId || documentType.order)
+    return mustClockInFirst()
+  }
+
   async function openOver(leadBack: WayBack | undefined, document: DocumentToOpen): Promise<void> {
     if (await mustClockInFirst()) return
     // A customer's own user orders for that customer.
@@ -179,6 +186,8 @@ export function createOrder() {
     if (order.bReadOnly) void warn(Lang.trans('ordix_msg_1'))
   }
 
+  const isMenuRefused = (menuId: string): Promise<boolean> => isRefused({ OrderTypeId: menuDocuments[menuId] })
+
   async function isNewOrder(menuId: string): Promise<void> {
     const type = menuDocuments[menuId]
     if (type === documentType.credit) await inform(Lang.trans('ord_msg_18'))
@@ -192,6 +201,7 @@ export function createOrder() {
     } catch (failure) {
       if (failure instanceof DocumentRefusal) {
         showTab(failure.problem.tab)
+        main().goBackTo(ZORRovo.Order!)
         if (main().ui.currentCard !== ZORRovo.Order) comeBack()
         if (failure.problem.needsSignature) await sign()
       }
@@ -245,11 +255,14 @@ export function createOrder() {
   }
 
   return {
-    screen, entry, record, ...accountChoice, showTab, initOrder, openOver, openInVisit, isNewOrder, resume, leave,
+    screen, entry, record, ...accountChoice, showTab, initOrder, openOver, openInVisit, isNewOrder, isRefused,
+    resume, leave,
     /** For other rooms. */
     openers: {
-      initOrder: opens(initOrder), openOver: opens(openOver, comesBack), openInVisit: opens(openInVisit, comesBack),
+      openOver: opens(openOver, { comesBack, isRefused: (_, document) => isRefused(document) }),
+      openInVisit: opens(openInVisit, { comesBack }),
       isNewOrder: opens(isNewOrder),
+      isMenuRefused,
     },
     showSearchProducts, typeAccount: (accountNumber: string): void => setScreen({ accountNumber }),
     save, printOrder, clearQty0, ...sending, orShowTab,

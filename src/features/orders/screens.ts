@@ -35,8 +35,7 @@ export interface DocumentOfVisit {
 }
 
 export interface OrderScreen extends RecordCard {
-  initOrder: Opener<[document: DocumentToOpen]>
-  /** The same over another screen. The way back there is added only once nothing refuses the document. */
+  /** Opens a document over another screen. The way back there is added only once nothing refuses the document. */
   openOver: Opener<[leadBack: WayBack, document: DocumentToOpen]>
   /**
    * The same from a visit's list: the document belongs to that visit, and a new one begins with what was counted there.
@@ -46,6 +45,8 @@ export interface OrderScreen extends RecordCard {
   resume(): Promise<void>
   /** Opens the new document that an item of the home menu stands for, by the item's id. */
   isNewOrder: Opener<[menuId: string]>
+  /** Tells why the user can't begin it now. The menu asks before anything is left for it. */
+  isMenuRefused(menuId: string): Promise<boolean>
   /** Adds a product from the list; only while the order screen is shown. */
   showSearchProducts(): Promise<void>
 }

@@ -164,10 +164,11 @@ export function createTaskEditor() {
   }
 
   /** Goes on once the task is stored or given up. */
-  async function leave(next: () => void): Promise<void> {
+  async function leave(next: () => void): Promise<unknown> {
     if (!opened.isChanged) return next()
     const answer = await askYesNo('harmless', Lang.trans('Warning'), Lang.trans('Save Task Changes?'))
-    if (!answer || (answer === 'yes' && !(await saveTask()))) return
+    if (!answer) return
+    if (answer === 'yes' && !(await saveTask())) return false
     if (answer === 'no') setOpened({ isChanged: false })
     next()
   }
@@ -223,7 +224,7 @@ export function createTaskEditor() {
 
   return {
     screen, record, rules, assignees, openTask, newTask, resume, leave, chooseTab, saveTask, deleteTask, dueDay, setDue,
-    writeNote, openers: { openTask: opens(openTask, comesBack), newTask: opens(newTask) }, ...steps, ...lines,
+    writeNote, openers: { openTask: opens(openTask, { comesBack }), newTask: opens(newTask) }, ...steps, ...lines,
   }
 }
 

@@ -215,7 +215,7 @@ export async function frmActivity(): Promise<VisitScreen> {
       setTab('activities')
       tasks.begin()
       return model.initActivity(visit, leadBack)
-    }, model.comesBack),
+    }, { comesBack: model.comesBack }),
     returnTo: model.returnTo,
     returnFromDocument: model.returnFromDocument,
     resumeVisit: model.resumeVisit,

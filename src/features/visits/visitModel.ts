@@ -9,7 +9,7 @@ import { handleRequest } from '../../framework/commands'
 import { isBOJ } from '../../framework/environment'
 import { reportProblem } from '../../framework/problems'
 import { setISO8601 } from '../../framework/utilities'
-import { DAY } from '../../framework/values'
+import { DAY, fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { saveGPSData } from '../../shell/devices/gps'
@@ -119,10 +119,16 @@ export function createVisit() {
     next()
   }
 
+  /** Its own card has what ends or deletes it. */
+  function stillOpen(): string {
+    if (main().ui.currentCard === ZORRovo.Activity) return Lang.trans('act_msg_1')
+    return fill(Lang.trans("The visit to {} isn't finished yet. Go back to it and end it first."), state.customer!.name)
+  }
+
   const opens = guardWork({
     screens: ['Activity'],
     openedBy: 'Activity',
-    refusal: () => (isOpen() ? Lang.trans('act_msg_1') : undefined),
+    refusal: () => (isOpen() ? stillOpen() : undefined),
     leave: leaveHalfDone,
   })
 

@@ -200,7 +200,7 @@ export function createCommitment() {
   }
 
   return {
-    initActivityCommSurvey: opens(initActivityCommSurvey, comesBack),
+    initActivityCommSurvey: opens(initActivityCommSurvey, { comesBack }),
     resume,
     chooseOffer,
     showTab,

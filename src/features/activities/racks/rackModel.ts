@@ -123,7 +123,7 @@ export function createRacks() {
     standing().find(({ cActivityRackXrefId }) => cActivityRackXrefId === wanted)
   const current = (): StoreRack | undefined => standingRack(scan.results[0]?.miscId)
 
-  const turnTo = ({ cActivityRackXrefId }: StoreRack): Promise<void> =>
+  const turnTo = ({ cActivityRackXrefId }: StoreRack): Promise<unknown> =>
     leave(() =>
       runAction(async () => {
         // What was stored right now has given the racks their results.

@@ -120,7 +120,7 @@ export function frmScan(): ScanScreen {
     initScan: opens(async (opening: ScanOpening, goBack: () => unknown) => {
       await model.initScan(opening, goBack)
       await documents.catchUp()
-    }, model.comesBack),
+    }, { comesBack: model.comesBack }),
     foundInVisit,
     resume: model.resume,
     onShow() {

@@ -113,7 +113,7 @@ export function createLineEditor(pickProduct: () => Promise<void>) {
 
   /** Back to the order, past the list that the line was chosen from, and from there to the products. */
   async function addNew(): Promise<void> {
-    while (main().ui.currentCard !== ZORRovo.Order && main().hasOpener()) main().ui.onUiBack()
+    main().goBackTo(ZORRovo.Order!)
     await pickProduct()
   }
 
