@@ -14,6 +14,7 @@ import { saveDocument } from './document/saving'
 import { addLine } from './lines/itemEntry'
 import { changeLine, setQuantity } from './lines/lineChanges'
 import { lines } from './lines/lines'
+import { createOrderMenu } from './orderMenu'
 import { createOrder, type OrderModel } from './orderModel'
 import { orderTitle } from '../documents/documentTitle'
 import { forgetSettings, openCompany, product, rows, set } from '../../testing/company'
@@ -394,4 +395,30 @@ it('another document asks for the one in hand, whatever is on the screen; the sa
   user.read = []
   await openOver(() => {}, { OrderReqId })
   expect([user.read, quantities()[0][1]]).toEqual([[], 7])
+})
+
+it('a document that "Yes" can\'t store is there to be mended, and the way back leads past what lay over it', async () => {
+  ZORRovo.Main!.switchCards(fakeCard('Home'))
+  const leadHome = (): void => ZORRovo.Main!.showBackButton('', () => ZORRovo.Main!.switchCards(fakeCard('Home')))
+  await model.openOver(leadHome, { OrderTypeId: 1 })
+  changeHeader({ Memo: 'Ring first' })
+  ZORRovo.Main!.showBackButton('', () => ZORRovo.Main!.switchCards(ZORRovo.Order))
+  ZORRovo.Main!.switchCards(fakeCard('Map'))
+  const opening = model.openers.openOver(() => {}, { OrderTypeId: 1, cAccountId: 2001 })
+  await expect(opening).rejects.toThrow()
+  expect([order.orderReq.Memo, screen.shown(), model.screen.tab]).toEqual(['Ring first', 'Order', 'items'])
+  screen.back()
+  expect(screen.shown()).toBe('Home')
+})
+
+it('whoever has to clock in first is told so before they give up a document', async () => {
+  buildOnFirstUse({ TimeSheetClockIn: async () => ({ show: () => {} }) })
+  await model.initOrder({ OrderTypeId: 1, cAccountId: 2000 })
+  changeHeader({ Memo: 'Ring first' })
+  await set({ ClockInRequired: 'true' })
+  user.says = 'no'
+  void model.openers.openOver(() => {}, { OrderTypeId: 1, cAccountId: 2001 })
+  await createOrderMenu(model).entries().find(({ text }) => text === 'New_Ord')!.press()
+  expect([await model.openers.isMenuRefused('NewOrder'), order.orderReq.Memo]).toEqual([true, 'Ring first'])
+  expect(new Set(user.read)).toEqual(new Set(['gen_msg_52']))
 })
