@@ -89,6 +89,18 @@ describe('the lines of a survey', () => {
     expect(kindOf((await lines(0))[1]).control, 'here the user adds an option').toBe('option')
   })
 
+  it('have an audit where it asks something', async () => {
+    await addRows('cActivityDetailAuditXref', [
+      { cActivityDetailAuditXrefId: 1, cActivityDetailId: 71, cAuditId: 4, active: 1 },
+      { cActivityDetailAuditXrefId: 2, cActivityDetailId: 72, cAuditId: 5, active: 1 },
+    ])
+    await addRows('cAuditQuestion', [
+      { cAuditQuestionId: 1, cAuditId: 4, active: 1 },
+      { cAuditQuestionId: 2, cAuditId: 5, active: 0 },
+    ])
+    expect((await lines(0)).map(({ cAuditId }) => cAuditId)).toEqual([4, 0, 0])
+  })
+
   it('are the stored ones once there is a result', async () => {
     await addRows('cActivityResultDetail', [
       {

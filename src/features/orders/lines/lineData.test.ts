@@ -103,8 +103,8 @@ describe('lines from a store visit', () => {
     // What another activity means by the number is no rack.
     await database.setData('UPDATE cActivityResult SET cActivityId = 9')
     expect(await found(suggestion)).toEqual([[3, 'C1', 1, 2, 'Vendor']])
-    await database.setData('DELETE FROM cItemChainCode')
-    expect(await found(suggestion), 'the chain has no code for it, nor a vendor').toEqual([[3, 'S1', 1, 2, 'N/A']])
+    await database.setData("UPDATE cItemChainCode SET code = '', vendorName = NULL")
+    expect(await found(suggestion), 'neither the chain nor a vendor has a code for it').toEqual([[3, 'S1', 1, 2, 'N/A']])
   })
   it('suggest at the price of the chain or the best vendor, as the company works', async () => {
     await set({ cAccountId: '1187' })

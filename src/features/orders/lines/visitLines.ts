@@ -3,7 +3,7 @@ import { documentType } from '../../../database/documentCodes'
 import { iZOR } from '../../../database/iZOR'
 import { isOnSpecial } from '../../../database/validToday'
 import { isZORPlus } from '../../../framework/environment'
-import { list, raw, sql, type Sql } from '../../../framework/sql'
+import { joinSql, list, raw, sql, type Sql } from '../../../framework/sql'
 import { activeItems, fromVendor, inItemOrder, itemOrder, newLines, sortsByGroup } from './lineQuery'
 
 /** Lines from what was scanned and counted in a store visit. */
@@ -20,6 +20,10 @@ const item = raw('i.cItemId')
 const soldAs = sql`LEFT JOIN cItem child ON child.parentId = i.cItemId AND child.active = 1`
 const sold = (column: string): Sql => raw(`coalesce(child.${column}, i.${column})`)
 
+/** A product has several codes, of which offices leave some empty. */
+const firstCode = (...codes: Sql[]): Sql =>
+  sql`coalesce(${joinSql(codes.map((code) => sql`nullif(${code}, '')`))}, '')`
+
 const marked = raw("iif(detail.miscValue = 0, 1, '')")
 
 export interface SuggestedOrder {
@@ -34,7 +38,7 @@ function suggestedPlus({ visit, items = [] }: SuggestedOrder): Sql {
   const only = items.length ? sql`AND i.cItemId IN (${list(items)})` : raw('')
   return newLines(
     {
-      code: sql`coalesce(${fromVendor('vendorCode', item)}, i.code)`, qty: raw('1'), misc: marked,
+      code: firstCode(fromVendor('vendorCode', item), raw('i.code')), qty: raw('1'), misc: marked,
       price: sql`coalesce(${fromVendor('price', item)}, i.listPrice)`,
     },
     sql`${scanned(visit)} WHERE (detail.resultValue = 1 OR detail.miscValue = 0) ${only}`,
@@ -59,7 +63,7 @@ const answers = (condition: string): Sql =>
 /** What lacks on the racks: one line for each department and item. */
 const missingOnRacks = ({ visit }: SuggestedOrder): Sql => sql`
   SELECT position.deptCode, g.name AS groupName, ${itemOrder} AS sortKey, i.cItemId,
-    coalesce(max(position.chainCode), i.code) AS code, ${answers('detail.resultValue = 1')} AS qty,
+    ${firstCode(raw('max(position.chainCode)'), raw('i.code'))} AS code, ${answers('detail.resultValue = 1')} AS qty,
     coalesce(nullif(${answers('detail.miscValue = 0')}, 0), '') AS misc, i.listPrice AS price
   FROM cActivityResult result
   JOIN cActivityResultDetail detail ON detail.cActivityResultId = result.cActivityResultId
@@ -84,9 +88,8 @@ function missingInScans({ visit, chain }: SuggestedOrder): Sql {
   const note = iZOR.scanMarkInsteadOfVendor()
     ? marked
     : sql`coalesce(${chainValue('vendorName', item, chain)}, ${preferredVendor('account.name')}, 'N/A')`
-  return sql`SELECT '', g.name, ${itemOrder}, ${sold('cItemId')},
-    coalesce(nullif(${chainValue('code', item, chain)}, ''), nullif(${preferredVendor('vendor.vendorCode')}, ''),
-      ${sold('code')}), 1, ${note}, ${sold('listPrice')}
+  const code = firstCode(chainValue('code', item, chain), preferredVendor('vendor.vendorCode'), sold('code'))
+  return sql`SELECT '', g.name, ${itemOrder}, ${sold('cItemId')}, ${code}, 1, ${note}, ${sold('listPrice')}
     ${scanned(visit)} ${soldAs} WHERE ${isMissing}`
 }
 
@@ -149,7 +152,7 @@ export function onRacks({ visit, cAccountId, cActivityRackXrefId }: RackSource):
       AND detail.resultValue = 1)`
   return newLines(
     {
-      itemlinenumber: place, code: raw('coalesce(position.chainCode, i.code)'), qty: lacks,
+      itemlinenumber: place, code: firstCode(raw('position.chainCode'), raw('i.code')), qty: lacks,
       misc: raw('location.cItemRetailRackId'), price: raw('coalesce(position.price, i.listPrice)'),
       miscAmount: raw('i.miscAmount'), cWarehouseId: raw('1'), deptCode: raw('position.deptCode'),
       qty1: usual('QtyH1'), qty2: usual('QtyH2'), H1: usual('HistDate1'), H2: usual('HistDate2'),
