@@ -27,6 +27,11 @@ describe('a scanner that types like a keyboard', () => {
     ['may type letters', 'TRUCK002', [5], true],
   ])('%s', (_, text, pauses, isCode) => expect(type(text, ...pauses).isTooFastForPeople('wanted')).toBe(isCode))
 
+  it('may be as slow as a typist with a whole barcode, where quantities are typed', () =>
+    expect([['7610000020019', 100], ['761000', 70]].map(([text, pause]) =>
+      [true, false].map((isCounted) => type(text as string, pause as number).isTooFastForPeople('wanted', isCounted))))
+      .toEqual([[true, false], [false, false]]))
+
   it('types no short code where none is wanted', () =>
     expect(['4711', '471100'].map((text) => type(text, 0).isTooFastForPeople('unwanted'))).toEqual([false, true]))
 

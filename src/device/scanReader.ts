@@ -9,11 +9,13 @@ export const LONGEST_PAUSE = 1000
 
 /**
  * On average a scanner is faster; Bluetooth delivers its keys in lumps. A short number is typed the quickest, and
- * nobody keeps up 50 for a whole barcode: a slow scanner's would else be a quantity.
+ * nobody keeps up 50 for a whole barcode. Nor does anybody count in tens of millions: a slow scanner's would else be a
+ * quantity.
  */
-function fastestTyping({ length }: string): number {
+function fastestTyping({ length }: string, isCounted: boolean): number {
   if (length < 6) return 15
-  return length < 8 ? 35 : 50
+  if (length < 8) return 35
+  return isCounted ? 110 : 50
 }
 
 /** Tells the codes of a scanner, which types like a keyboard, from what people type: by their speed. */
@@ -29,8 +31,11 @@ export function createScanReader() {
       text += key
       last = time
     },
-    isTooFastForPeople: (codesAre: keyof typeof shortest): boolean =>
-      text.length >= shortest[codesAre] && CODE.test(text) && last - first <= fastestTyping(text) * (text.length - 1),
+    /** `isCounted` where codes come between quantities and prices, and into their fields. */
+    isTooFastForPeople(codesAre: keyof typeof shortest, isCounted = false): boolean {
+      if (text.length < shortest[codesAre] || !CODE.test(text)) return false
+      return last - first <= fastestTyping(text, isCounted) * (text.length - 1)
+    },
     /** What was typed; the next key begins anew. */
     finish(): string {
       const typed = text

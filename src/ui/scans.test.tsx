@@ -211,6 +211,17 @@ it('what a quick typist types is heard, before Enter and before the next tap, an
   expect(heard.slice(3)).toEqual(['4125677', 'tapped'])
 })
 
+it('a slow scanner counts nothing where codes come between quantities', async () => {
+  for (const [wanted, expected, holds] of [[hear, [CODE], '12'], ['refused', [], '12'], [undefined, [CODE, 'Enter'], CODE]] as const) {
+    ;[heard, scans] = [[], wanted]
+    show(() => <NumberField {...field} value={12} />)
+    focused().blur()
+    document.querySelector('input')!.select()
+    await type(CODE, [90], ['Enter'])
+    expect([heard, document.querySelector('input')!.value]).toEqual([expected, holds])
+  }
+})
+
 it('a page that was busy may hear its clock before the rest of a code', async () => {
   scans = hear
   // Then it doesn't wait for an end.

@@ -53,6 +53,7 @@ export function hearScanners(current: () => Card | undefined): void {
   let scans: Scans | 'text' | undefined
   /** What is typed outside a field comes from a scanner, however short and slow it is. */
   let nobodyTypes = false
+  let isCounted = false
   /** Known of a scanner from its first code on. */
   let endsWithNothing = false
   let clock: ReturnType<typeof setTimeout> | undefined
@@ -60,7 +61,7 @@ export function hearScanners(current: () => Card | undefined): void {
   /** Some scanners end a code with two keys, or late: until then they press nothing. */
   let quietUntil = -Infinity
 
-  const isTooFast = (): boolean => reader.isTooFastForPeople(scans ? 'wanted' : 'unwanted')
+  const isTooFast = (): boolean => reader.isTooFastForPeople(scans ? 'wanted' : 'unwanted', isCounted)
   const longestPause = (): number => (nobodyTypes && !(endsWithNothing && isTooFast()) ? LONGEST_PAUSE : PAUSE)
 
   /** What was typed ends here. True when it was a code, and no text. */
@@ -97,6 +98,7 @@ export function hearScanners(current: () => Card | undefined): void {
     const sheet = coveringSheet()
     const wanted = scansNow(sheet)
     scans = isText(target, sheet, wanted) ? 'text' : wanted
+    isCounted = !!wanted && target.matches('[data-number]')
     // Whoever has no scanner in hand may look for a choice by its first letters.
     nobodyTypes = !isField(target) || (target instanceof HTMLSelectElement && typeof wanted === 'function')
   }

@@ -60,6 +60,15 @@ it('shows the product behind a code, and what is offered with it, before it is a
   expect([user.read, model.entry.product, model.entry.focus.field]).toEqual([['gen_msg_2'], undefined, 'code'])
 })
 
+it('finds the product of a barcode that a slow scanner has typed as a code, and loses it as little as any scanned one', async () => {
+  model.typeCode('7601')
+  await model.enterCode()
+  expect([model.entry.product?.cItemId, user.read]).toEqual([1, []])
+  await model.scanned('7602')
+  await model.addScanned()
+  expect(shown().map(([cItemId, qty]) => [cItemId, qty])).toEqual([[1, 1], [2, 1]])
+})
+
 it('gives a template\'s line its quantity, at the price and in the unit that the customer saw', async () => {
   await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 6, cUnitTypeId: 2, active: 1 }])
   await loadLines({ from: 'template', cAccountId: 2000 })

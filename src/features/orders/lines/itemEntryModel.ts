@@ -128,8 +128,11 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
     if (!(await checkDistSelected())) return
     focusQty()
     const found = await find(searchBy.code, code)
+    // A slow scanner types its barcode here as a person would, and so does whoever has a label that no scanner reads.
+    const scannedSlowly = found ? undefined : await find(searchBy.upc, code)
     if (entry.code.trim() !== code || entry.product) return
     if (found) pick(found, 'code')
+    else if (scannedSlowly) pick(scannedSlowly, 'scan')
     else await tellNotFound(code)
   }
 
