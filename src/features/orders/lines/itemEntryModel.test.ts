@@ -60,13 +60,14 @@ it('shows the product behind a code, and what is offered with it, before it is a
   expect([user.read, model.entry.product, model.entry.focus.field]).toEqual([['gen_msg_2'], undefined, 'code'])
 })
 
-it('finds the product of a barcode that a slow scanner has typed as a code, and loses it as little as any scanned one', async () => {
-  model.typeCode('7601')
-  await model.enterCode()
-  expect([model.entry.product?.cItemId, user.read]).toEqual([1, []])
-  await model.scanned('7602')
-  await model.addScanned()
-  expect(shown().map(([cItemId, qty]) => [cItemId, qty])).toEqual([[1, 1], [2, 1]])
+it.each(['', 'true'])('a barcode that a slow scanner types as a code is scanned (UPCAutoAddOne "%s")', async (UPCAutoAddOne) => {
+  await set({ UPCAutoAddOne })
+  for (const code of ['7601', '7602']) {
+    model.typeCode(code)
+    await model.enterCode()
+    await model.addScanned()
+  }
+  expect([shown(), user.read, model.entry.code]).toEqual([[[1, 1, 10, 1], [2, 1, 10, 1]], [], ''])
 })
 
 it('gives a template\'s line its quantity, at the price and in the unit that the customer saw', async () => {

@@ -129,11 +129,13 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
     focusQty()
     const found = await find(searchBy.code, code)
     // A slow scanner types its barcode here as a person would, and so does whoever has a label that no scanner reads.
-    const scannedSlowly = found ? undefined : await find(searchBy.upc, code)
+    const isBarcode = !found && !!(await find(searchBy.upc, code))
     if (entry.code.trim() !== code || entry.product) return
-    if (found) pick(found, 'code')
-    else if (scannedSlowly) pick(scannedSlowly, 'scan')
-    else await tellNotFound(code)
+    if (found) return pick(found, 'code')
+    if (!isBarcode) return tellNotFound(code)
+    setEntry(nothing())
+    await scanned(code)
+    askForNext('code')
   }
 
   /** Tells or asks what stands against a product; false ends its adding. */
