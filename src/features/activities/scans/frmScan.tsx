@@ -4,7 +4,6 @@ import { iZOR } from '../../../database/iZOR'
 import { isCatalogEnabled } from '../../../device/features'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
-import { guardWork } from '../../../shell/unsavedWork'
 import { Button, ColumnList, Page, Pager, runAction, startsAtTop } from '../../../ui'
 import { FileButtons } from '../../files/FileButtons'
 import '../lineValue.css'
@@ -113,11 +112,10 @@ export function frmScan(): ScanScreen {
     model.show()
   }
   const documents = createScanDocuments({ card: 'ActivityScanDetail', save: model.saveOpened, show: showAll })
-  const opens = guardWork({ screens: ['ActivityScanDetail'], openedBy: 'ActivityScanDetail', leave: model.leave })
   return {
     id: 'ActivityScanDetail',
     view: () => <ScanView model={model} documents={documents} />,
-    initScan: opens(async (opening: ScanOpening, goBack: () => unknown) => {
+    initScan: model.opens(async (opening: ScanOpening, goBack: () => unknown) => {
       await model.initScan(opening, goBack)
       await documents.catchUp()
     }, { comesBack: model.comesBack }),

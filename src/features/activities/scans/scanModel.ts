@@ -9,6 +9,7 @@ import { fill } from '../../../framework/values'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
+import { guardWork } from '../../../shell/unsavedWork'
 import { createRequests, runAction } from '../../../ui'
 import { choose } from '../../../ui/optionList'
 import type { Option } from '../answerKinds'
@@ -167,6 +168,8 @@ export function createScan() {
     savesAlone: iZOR.AutoSaveActivities,
   })
 
+  const opens = guardWork({ screens: ['ActivityScanDetail'], openedBy: 'ActivityScanDetail', leave })
+
   /** With all that was found. */
   const comesBack = ({ results }: ScanOpening, goBack: () => unknown): false | (() => void) =>
     isUnsaved() && isSameResult(results[0], scan.results[0]) && (() => showOver(goBack))
@@ -176,6 +179,7 @@ export function createScan() {
     rows,
     shown,
     pages,
+    opens,
     initScan,
     comesBack,
     resume,
