@@ -199,10 +199,10 @@ describe('a scanned product without its Enter isn\'t lost', () => {
     await model.scanned('7601')
     await model.typeQuantity('1001')
     await model.scanned('7602')
-    expect([shown(), model.entry.product?.cItemId, model.entry.quantity, user.read]).toEqual([[], 1, '1001', ['ord_msg_16']])
+    expect([shown(), model.entry.product?.cItemId, model.entry.quantity, user.read]).toEqual([[], 1, '1001', ['Product 1\nord_msg_16']])
     await model.addScanned()
     await model.addScanned()
-    expect([shown(), model.entry.quantity, user.read]).toEqual([[], '1001', ['ord_msg_16', 'ord_msg_16']])
+    expect([shown(), model.entry.quantity, user.read]).toEqual([[], '1001', Array(2).fill('Product 1\nord_msg_16')])
   })
 
   it('a product that was only picked waits for its Enter', async () => {

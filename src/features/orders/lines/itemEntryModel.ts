@@ -139,7 +139,9 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
   }
 
   /** Tells or asks what stands against a product; false ends its adding. */
-  async function mayAdd(problem: EntryProblem, { code }: Product): Promise<boolean> {
+  async function mayAdd(problem: EntryProblem, { code, name }: Product): Promise<boolean> {
+    // Scans go on while it is asked, and the fields are empty: nothing else on the screen says which product is meant.
+    const about = (text: string): string => `${name}\n${text}`
     switch (problem.kind) {
       case 'readOnly': return false
       case 'noAccount':
@@ -152,14 +154,14 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
         focus('quantity')
         return false
       case 'belowMinimum':
-        await warn(`${Lang.trans('gen_msg_51')} ${formatPrice(problem.minimum)}`)
+        await warn(about(`${Lang.trans('gen_msg_51')} ${formatPrice(problem.minimum)}`))
         return false
       case 'duplicate': return confirm('harmless', Lang.trans('Warning'), fill(Lang.trans('ord_msg_3'), String(code)))
       case 'stock':
         if (!problem.isRefused) {
-          return confirm('harmless', Lang.trans('Warning'), fill(Lang.trans('ord_msg_13'), problem.available))
+          return confirm('harmless', Lang.trans('Warning'), about(fill(Lang.trans('ord_msg_13'), problem.available)))
         }
-        await warn(fill(Lang.trans('ord_msg_16'), problem.available))
+        await warn(about(fill(Lang.trans('ord_msg_16'), problem.available)))
         return false
     }
   }
