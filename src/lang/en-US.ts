@@ -159,6 +159,7 @@ const asWritten = [
   "The visit to {} isn't finished yet. Go back to it and end it first.",
   "This is half done and won't reach the office:",
   'Visits that are still open, and not sent:',
+  'Not approved yet, and not sent:',
   'Open visit',
   'Please enter a number of at least {}',
   'Please enter a number of at most {}',

@@ -970,6 +970,7 @@ export const book = (appName: string): Book => ({
   "The visit to {} isn't finished yet. Go back to it and end it first.": 'La visita a {} aún no ha terminado. Vuelva a ella y termínela primero.',
   "This is half done and won't reach the office:": 'Esto está a medias y no llegará a la oficina:',
   'Visits that are still open, and not sent:': 'Visitas aún abiertas y no enviadas:',
+  'Not approved yet, and not sent:': 'Sin aprobar y no enviados:',
   'Open visit': 'Visita abierta',
   'Please enter a number of at least {}': 'Introduzca un número a partir de {}',
   'Please enter a number of at most {}': 'Introduzca un número de {} como máximo',

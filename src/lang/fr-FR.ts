@@ -969,6 +969,7 @@ export const book = (appName: string): Book => ({
   "The visit to {} isn't finished yet. Go back to it and end it first.": "La visite chez {} n'est pas terminée. Retournez-y et terminez-la d'abord.",
   "This is half done and won't reach the office:": "Ceci n'est fait qu'à moitié et n'arrivera pas au siège :",
   'Visits that are still open, and not sent:': 'Visites encore en cours, et non envoyées :',
+  'Not approved yet, and not sent:': 'Pas encore approuvés, et non envoyés :',
   'Open visit': 'Visite en cours',
   'Please enter a number of at least {}': 'Saisissez un nombre supérieur ou égal à {}',
   'Please enter a number of at most {}': 'Saisissez un nombre inférieur ou égal à {}',

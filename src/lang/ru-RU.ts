@@ -970,6 +970,7 @@ export const book = (appName: string): Book => ({
   "The visit to {} isn't finished yet. Go back to it and end it first.": 'Визит к клиенту {} ещё не завершён. Вернитесь к нему и сначала завершите его.',
   "This is half done and won't reach the office:": 'Это сделано наполовину и не попадёт в офис:',
   'Visits that are still open, and not sent:': 'Незавершённые визиты, не отправлены:',
+  'Not approved yet, and not sent:': 'Ещё не утверждены и не отправлены:',
   'Open visit': 'Незавершённый визит',
   'Please enter a number of at least {}': 'Введите число не меньше {}',
   'Please enter a number of at most {}': 'Введите число не больше {}',

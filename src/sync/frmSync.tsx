@@ -48,6 +48,7 @@ const Pending = ({ model }: { model: Model }): JSX.Element => (
         </ListRow>
       )}
     </List>
+    <For each={model.sync.left}>{(text) => <p class="leftOpen">{text}</p>}</For>
   </>
 )
 

@@ -29,6 +29,8 @@ export function createSync(restart = (): void => doRefresh()) {
     /** What waits for its upload; a run with some of it picked sends only that. */
     pending: [] as PendingRecord[],
     picked: [] as string[],
+    /** What no run sends before its user has finished it. */
+    left: [] as string[],
     isNewDB: true,
     options: optionsOnOpening(undefined, true) as Options,
     log: [] as LogLine[],
@@ -60,6 +62,7 @@ export function createSync(restart = (): void => doRefresh()) {
 
   async function loadPending(): Promise<void> {
     const pending = NewDB() ? [] : (await getPending()).listed
+    setSync({ left: NewDB() ? [] : await leftOpen() })
     setSync({ pending, picked: sync.picked.filter((id) => pending.some((record) => idOf(record) === id)) })
   }
 
@@ -151,7 +154,7 @@ export function createSync(restart = (): void => doRefresh()) {
     const wasWatched = sync.showsLog
     if (!NewDB()) await SaveSetting('lastsyncstatus', '1')
     if (succeeded && isNewPageDue()) return restart()
-    const left = NewDB() ? [] : await leftOpen()
+    const { left } = sync
     for (const text of left) setSync('log', sync.log.length, { text, kind: 'line' })
     if (succeeded) setSync('log', sync.log.length, { text: Lang.trans('sync_Done'), kind: 'header' })
     // Whoever stays here for another run doesn't refresh everything once more.

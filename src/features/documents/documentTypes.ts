@@ -1,10 +1,11 @@
+import { isInventoryType, isInvoiceLike, needsApproval } from '../../database/approval'
 import { documentStatus, documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
-import { device, isYUT, isZOR } from '../../framework/environment'
+import { device, isYUT } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 
-export { documentStatus, documentType }
+export { documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval }
 
 /** How an approved line enters the stock ledger. */
 interface Posting {
@@ -79,15 +80,6 @@ export const documentTypes: Record<number, DocumentType> = {
   16: { ...fromVendor, name: 'Receive', select: 'warehouse', posting: { source: 3, kind: 1, direction: 'in' } },
 }
 
-const LAST_SALES_TYPE = 9
-
-/** Types of the company's own stock: approved before they are sent. */
-export const isInventoryType = (type: number): boolean => type > LAST_SALES_TYPE
-
-/** Invoices, and credits where the device makes invoices: approving fixes them, and only then can they be sent. */
-export const isInvoiceLike = (type: number): boolean =>
-  type === documentType.invoice || (type === documentType.credit && isZOR && iZOR.createInvoices())
-
 /** From one of the company's warehouses to another. */
 export const movesGoods = (type: number): boolean =>
   documentTypes[type].party === 'house' && type !== documentType.physicalCount
@@ -95,8 +87,6 @@ export const movesGoods = (type: number): boolean =>
 /** Documents that stand still once they are approved. */
 export const isStockDocument = (type: number): boolean =>
   type === documentType.transfer || isInventoryType(type) || isInvoiceLike(type)
-
-export const needsApproval = (type: number): boolean => isInvoiceLike(type) || isInventoryType(type)
 
 /** Where stock is all that there is, a count is a list of products like any other document. */
 const isPlainCount = (type: number): boolean => type === documentType.physicalCount && isYUT

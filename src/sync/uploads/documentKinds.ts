@@ -1,5 +1,6 @@
 import { contactType, signatureOf } from '../../database/accountCodes'
-import { documentStatus, documentType, paymentSource, unitType } from '../../database/documentCodes'
+import { awaitsApproval } from '../../database/approval'
+import { documentType, paymentSource, unitType } from '../../database/documentCodes'
 import { writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { NEW_ACCOUNT, temporaryId, type CustomerEntry } from '../../database/newAccounts'
@@ -63,11 +64,19 @@ const customerIsOnTheWay = `OrderReq.cAccountId = ${NEW_ACCOUNT} AND EXISTS (
 
 const signature = `pkTypeId = ${signatureOf.document} AND pkId = OrderReqId`
 
+const unsent = `${waiting} OR OrderId IS NULL`
+
 const order = uploadKind({
   title: 'ordReqNo', announced: true, done: 'Sent', table: 'OrderReq', key: 'OrderReqId', keepsId: true,
-  pending: `(${waiting} OR OrderId IS NULL) AND (OrderTypeId < 10 OR cStatusId = ${documentStatus.approved})`,
+  // Asked each time: the company's settings say which types are approved.
+  get pending() { return `(${unsent}) AND NOT ${awaitsApproval()}` },
   waits: customerIsOnTheWay,
-  unfinished: `${waiting} OR OrderId IS NULL`,
+  unfinished: unsent,
+  leftOpen: {
+    get which() { return `(${unsent}) AND ${awaitsApproval()}` },
+    name: "'# ' || OrderReqId || iif(CompanyName = 'NA', '', ' ' || coalesce(CompanyName, ''))",
+    says: 'Not approved yet, and not sent:',
+  },
   listing: {
     TypeId: 1, type: 'OrderTypeId', typeName: (type) => getPendingOrderTypeName(Number(type)), Company: 'CompanyName',
     name2: 'void', tellName2: (isVoid) => (isVoid ? Lang.trans('is_void') : ''), date: 'OrderReqDate',
@@ -118,6 +127,11 @@ const officeNumber = '(SELECT OrderId FROM OrderReq WHERE OrderReqId = cPaymentX
 const payment = uploadKind({
   title: 'PaymentNo', announced: true, done: 'Sent', table: 'cPayment', key: 'cPaymentId',
   pending: waiting,
+  // What a document has been paid goes up behind it.
+  get waits() {
+    return `${ofDocuments} AND EXISTS (SELECT 1 FROM cPaymentXref JOIN OrderReq ON OrderReqId = pkId
+      WHERE cPaymentXref.cPaymentId = cPayment.cPaymentId AND OrderId IS NULL AND ${awaitsApproval()})`
+  },
   listing: { TypeId: 30, type: 'cPaymentTypeId', typeName: () => Lang.trans('Payment'), date: 'paymentDate' },
   request: 'newPayment', form: { root: 'DatasetPayment' }, minutes: 5,
   fields: {

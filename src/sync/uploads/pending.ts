@@ -56,12 +56,12 @@ export async function getPending(): Promise<PendingLists> {
 
 /** What a run has left here for its user to finish, a text for each kind. */
 export async function leftOpen(): Promise<string[]> {
-  const texts = await Promise.all(ownKinds().map(async ([, { table, leftOpen: left }]) => {
+  const texts = await Promise.all(ownKinds().map(async ([, { table, leftOpen: left, listing }]) => {
     if (!left) return []
-    const { rows } = await database.getData(
-      sql`SELECT DISTINCT ${raw(left.name)} FROM ${raw(table)} WHERE ${raw(left.which)} ORDER BY 1`,
-    )
-    return rows.length ? [`${Lang.trans(left.says)}\n${rows.flat().join('\n')}`] : []
+    const { rows } = await database.getData(sql`SELECT DISTINCT ${raw(left.name)}, ${raw(listing?.type ?? 'NULL')}
+      FROM ${raw(table)} WHERE ${raw(left.which)} ORDER BY 1`)
+    const names = rows.map(([name, type]) => `${listing ? `${listing.typeName(type)} ` : ''}${name}`)
+    return names.length ? [`${Lang.trans(left.says)}\n${names.join('\n')}`] : []
   }))
   return texts.flat()
 }

@@ -8,7 +8,7 @@ import { turningTheClock } from '../../testing/clock'
 import { document, silence, useDevice, useOffice } from '../../testing/office'
 import { QueueSync, StartSync, stopSync, takeLoginRefusal } from '../syncQueue'
 import type { LogLine } from '../syncRun'
-import { countPending, getPending, queueUploads } from './index'
+import { countPending, getPending, leftOpen, queueUploads } from './index'
 import { kinds } from './kinds'
 import type { Answer, UploadKind } from './uploadKind'
 
@@ -92,7 +92,7 @@ describe('a day of work', () => {
     ])
     await addRows('cOrderCallGroupLog', [{ cOrderCallGroupLogId: -1, cOrderCallGroupStatusId: 2, cAccountId: 5, note: 'Nobody there', logDate: time, SyncFlag: 1 }])
     await addRows('cGPSData', [{ cGPSDataId: 1, pkTypeId: 7, pkId: -1, longitude: 8.5, latitude: 47.25, insertDateTime: time, SyncFlag: 1 }])
-    await addRows('OrderReq', [{ OrderReqId: 1001, OrderTypeId: 2, cAccountId: 5, CompanyName: 'Müller & Co', OrderReqDate: time, totalAmount: 12.5, SyncFlag: 210 }])
+    await addRows('OrderReq', [{ OrderReqId: 1001, OrderTypeId: 2, cStatusId: 2, cAccountId: 5, CompanyName: 'Müller & Co', OrderReqDate: time, totalAmount: 12.5, SyncFlag: 210 }])
     await addRows('ItemXref', [
       { ItemXrefId: 1, OrderReqId: 1001, cItemId: 9, qty: 7, packSize: 3, cUnitTypeId: 2, unitPrice: 30 },
       { ItemXrefId: 2, OrderReqId: 1001, cItemId: 10, qty: 2, packSize: 3, cUnitTypeId: 1, unitPrice: 4.5 },
@@ -232,6 +232,21 @@ describe('a day of work', () => {
     await synchronise()
     expect(await select('SELECT resultValueH1, resultValueH2 FROM cActivityResultDetailHistory')).toEqual([[3, 2]])
   })
+})
+
+it('an invoice that nobody has approved waits with its payment, and the user is told; approved, both go', async () => {
+  await addRows('OrderReq', [[1001, 2], [1002, 10], [1003, 1]].map(([OrderReqId, OrderTypeId]) =>
+    ({ OrderReqId, OrderTypeId, cAccountId: 5, CompanyName: OrderTypeId === 10 ? 'NA' : 'Kiosk', OrderReqDate: time, SyncFlag: 100 })))
+  await addRows('ItemXref', [1001, 1002, 1003].map((OrderReqId) => ({ OrderReqId, qty: 1 })))
+  await addRows('cPayment', [{ cPaymentId: -1, cPaymentSourceId: 3, cAccountId: 5, paymentDate: time, amount: 30, syncFlag: 1 }])
+  await addRows('cPaymentXref', [{ cPaymentXrefId: -1, cPaymentId: -1, pkId: 1001, amount: 30, syncFlag: 1 }])
+  const received = openOffice()
+  expect(await synchronise()).toMatchObject({ succeeded: true })
+  expect(received.map(({ kind, record }) => [kind, ...idsIn(record)])).toEqual([['newOrder', 1003, 3]])
+  expect(await leftOpen()).toEqual(['Not approved yet, and not sent:\nInvoice # 1001 Kiosk\nPurchase # 1002'])
+  await database.setData('UPDATE OrderReq SET cStatusId = 2')
+  expect(await synchronise()).toMatchObject({ succeeded: true })
+  expect([received.length, await countPending(), await leftOpen()]).toEqual([4, 0, []])
 })
 
 /** The answer to each try, and whether the office must hear when the document is deleted then. */

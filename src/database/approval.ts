@@ -1,0 +1,22 @@
+import { isZOR } from '../framework/environment'
+import { documentStatus, documentType } from './documentCodes'
+import { iZOR } from './iZOR'
+
+const LAST_SALES_TYPE = 9
+
+/** Types of the company's own stock: approved before they are sent. */
+export const isInventoryType = (type: number): boolean => type > LAST_SALES_TYPE
+
+/** Invoices, and credits where the device makes invoices: approving fixes them, and only then can they be sent. */
+export const isInvoiceLike = (type: number): boolean =>
+  type === documentType.invoice || (type === documentType.credit && isZOR && iZOR.createInvoices())
+
+/** What must be approved waits for it: nothing else sends it. */
+export const needsApproval = (type: number): boolean => isInvoiceLike(type) || isInventoryType(type)
+
+/** The same for a row of `OrderReq`. A void one goes up as it is. */
+export function awaitsApproval(): string {
+  const types = Object.values(documentType).filter(needsApproval)
+  return `(OrderTypeId IN (${types.join(', ')}) AND coalesce(cStatusId, 0) <> ${documentStatus.approved}
+    AND coalesce(void, 0) <> 1)`
+}
