@@ -15,7 +15,7 @@ import { createRequests } from '../../ui'
 import { createCustomerFilter, lastFilter, searchByOptions } from './customerFilters'
 import { customerFilter, searchBy } from './searchCodes'
 import { showOnMap } from './showOnMap'
-import { customers } from './state'
+import { customers, pickedAccounts } from './state'
 
 /** The value itself while it is among the choices, else the first of them. */
 const offered = (value: string, choices: string[]): string => (choices.includes(value) ? value : (choices[0] ?? ''))
@@ -46,8 +46,6 @@ export function createCustomerList() {
     count: 0,
     /** How many searches there were: with a new one the list starts at its top. */
     searches: 0,
-    /** Account ids, while another screen has several picked. */
-    picked: [] as number[],
   })
   const { ask } = createRequests()
   let lastSearch: Search | undefined
@@ -177,7 +175,6 @@ export function createCustomerList() {
   /** Each time the list is shown. An opener that picks several customers says so right afterwards. */
   async function activate(): Promise<void> {
     customers.selectedCustomersFn = null
-    setList({ picked: [] })
     if (!shell.callbackfn) customers.cContactTypeId = contactType.customer
     const changedType = customers.cContactTypeId !== shownType
     shownType = customers.cContactTypeId
@@ -189,16 +186,9 @@ export function createCustomerList() {
     await (search ? run(search) : repeat())
   }
 
-  /** Adds a customer to the accounts that another screen has picked, or takes it out again. */
-  function togglePicked({ cAccountId }: Contact): void {
-    const picked = toggled(list.picked, cAccountId)
-    setList({ picked })
-    customers.selectedAccount = picked
-  }
-
   async function custListTap(customer: Contact): Promise<void> {
     if (customers.selectedCustomersFn) {
-      togglePicked(customer)
+      customers.selectedAccount = toggled(pickedAccounts(), customer.cAccountId)
       customers.selectedCustomersFn(customer)
       return
     }

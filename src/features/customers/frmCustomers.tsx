@@ -16,7 +16,7 @@ import { customerColumns } from './customerColumns'
 import { createCustomerList, type CustomerList } from './customerList'
 import './customers.css'
 import { searchBy } from './searchCodes'
-import { customers } from './state'
+import { customers, pickedAccounts } from './state'
 
 function SearchControls({ model }: { model: CustomerList }): JSX.Element {
   const { list } = model
@@ -77,7 +77,8 @@ function CustomersView({ model }: { model: CustomerList }): JSX.Element {
         <ColumnList id="custList" isGradual each={rows()} columns={customerColumns}
           empty={list.title && Lang.trans('no_rec_fnd')}>
           {(cells, customer) => (
-            <ListRow pressed={list.picked.includes(customer.cAccountId)} onPress={() => model.custListTap(customer)}>
+            <ListRow pressed={pickedAccounts().includes(customer.cAccountId)}
+              onPress={() => model.custListTap(customer)}>
               {cells}
             </ListRow>
           )}

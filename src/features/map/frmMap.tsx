@@ -47,17 +47,16 @@ export async function frmMap(): Promise<MapScreen> {
   const show = (): void => main().switchCards(card, title)
   let isFirst = true
 
-  /** Customers are picked in their own list; what was picked is put on the map on the way back. */
+  /** Customers are picked in their own list, where those of the map are marked; new ones join it on the way back. */
   const searchAddressBook = (): Promise<void> => openScreen('Customers', (list) => {
     main().showBackButton(Lang.trans('Done'), () => {
-      const picked = customers.selectedAccount
       customers.selectedCustomersFn = null
       customers.selectedAccount = null
       show()
-      return model.addPicked(Array.isArray(picked) ? picked : [])
+      return model.addListed()
     })
     main().switchCards(list, Lang.trans('Customers'))
-    customers.selectedAccount = []
+    customers.selectedAccount = model.listedAccounts()
     customers.selectedCustomersFn = model.toggleListed
   })
 

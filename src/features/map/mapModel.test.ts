@@ -111,6 +111,18 @@ it('forgets who was chosen in the list with their row', async () => {
   expect(model.chosenAccounts()).toEqual([2])
 })
 
+it('has everyone who is marked in the address book once on its list and among its markers', async () => {
+  const [first, second, third] = [customer(1, 47, 8), customer(2, 47, 8.1), customer(3, 47, 8.2)]
+  const model = createMap()
+  await model.mapCustomers([first, second])
+  expect(model.listedAccounts(), 'marked when the book is opened').toEqual([1, 2])
+  for (const tapped of [third, first, second, second]) model.toggleListed(tapped)
+  await model.addListed()
+  await model.addListed()
+  const onMap = model.markers().map(({ record }) => record!.cAccountId)
+  expect([model.listedAccounts(), onMap.toSorted()]).toEqual([[3, 2], [2, 3]])
+})
+
 it('solves no more than 30 points', async () => {
   const model = createMap()
   const many = Array.from({ length: 31 }, (_, index) => customer(index + 1, 47 + index / 100, 8.5))

@@ -185,17 +185,25 @@ export function createMap() {
     }))
   }
 
-  /** Adds a customer to the side list, or takes them out again. */
+  const listedCustomers = (): Contact[] => map.curoute.filter((row) => !isEmployee(row))
+  const isMarkerOf = ({ cAccountId }: Contact) =>
+    ({ kind, record }: Waypoint): boolean => kind === 'customer' && record?.cAccountId === cAccountId
+
+  /** Adds a customer to the side list, or takes them out again, and off the map. */
   function toggleListed(customer: Contact): void {
     const others = map.curoute.filter((row) => isEmployee(row) || row.cAccountId !== customer.cAccountId)
     if (others.length === map.curoute.length) return setMap({ curoute: [...others, { ...customer }] })
-    setMap({ curoute: others, requestValues: map.requestValues.filter((id) => id !== customer.cAccountId) })
+    setMap({
+      curoute: others, requestValues: map.requestValues.filter((id) => id !== customer.cAccountId),
+      waypoints: map.waypoints.filter((waypoint) => !isMarkerOf(customer)(waypoint)),
+    })
+    drawMarkers(false)
   }
 
-  /** Puts those of the listed customers on the map who were picked, in the order in which they were. */
-  const addPicked = (picked: number[]): Promise<void> =>
-    addCustomers(picked.flatMap((id) =>
-      map.curoute.filter((row) => !isEmployee(row) && row.cAccountId === id).map((row) => ({ ...row }))))
+  /** Puts the listed customers on the map who aren't there yet. */
+  const addListed = (): Promise<void> => addCustomers(
+    listedCustomers().filter((row) => !map.waypoints.some(isMarkerOf(row))).map((row) => ({ ...row })),
+  )
 
   const toggleChosen = ({ cAccountId }: Contact): void => setMap('requestValues', (ids) => toggled(ids, cAccountId))
 
@@ -246,8 +254,9 @@ export function createMap() {
 
   return {
     map, markers, startOver, mapCustomers, mapCustomerRec, setAutoSearchButton, moved, dropSearch, chooseLastVisit,
-    getCurrentLocation, searchAddress, mapEmployees, toggleListed, addPicked, toggleChosen, chosenAccounts, press,
+    getCurrentLocation, searchAddress, mapEmployees, toggleListed, addListed, toggleChosen, chosenAccounts, press,
     removeMarker, setEnd, lookupLatLng, directions, lend,
+    listedAccounts: (): number[] => listedCustomers().map(({ cAccountId }) => cAccountId),
     enterAddress: (addressText: string): void => setMap({ addressText }),
     clearChosen: (): void => setMap({ requestValues: [] }), lookAt: (place: Place): void => setMap({ wanted: [place] }),
   }
