@@ -115,6 +115,9 @@ export function createLoading() {
     title: `${Lang.trans('InvoiceNo')} `,
     readLines: async (ids) =>
       (await read('getInvoicesToTruckItems', [ids.join(','), GetSetting('cContactId')])).map(toLine),
+    // Colleagues load the same truck: the list may be older than their work.
+    readDocuments: async (ids) => (await readInvoices(place.truck)).filter(({ id }) => ids.includes(id))
+      .map(({ id, status }) => ({ id, before: status === invoiceStatus.loading ? invoiceStatus.ready : status })),
     noLines: Lang.trans("This invoice doesn't have items, please select another invoice.."),
     refusal,
     nothingCounted: Lang.trans('0 products loaded! Please add products to invoice before loaded!'),
@@ -213,9 +216,7 @@ export function createLoading() {
   async function open(isViewOnly: boolean): Promise<void> {
     const chosen = invoices.chosen()
     if (isViewOnly && chosen.some(({ status }) => status >= invoiceStatus.dispatched)) return
-    // A lock that an earlier page has left behind is no status to go back to.
-    const before = (status: number): number => (status === invoiceStatus.loading ? invoiceStatus.ready : status)
-    await work.open(chosen.map(({ id, status }) => ({ id, before: before(status) })), isViewOnly)
+    await work.open(chosen.map(({ id }) => id), isViewOnly)
   }
 
   return {

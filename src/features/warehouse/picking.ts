@@ -78,6 +78,7 @@ export function createPicking() {
     readLines: async (ids) => (await read('getWarehouseOrdersItems', [
       ids.join(','), GetSetting('cContactId'),
     ])).map((row) => toLine({ ...row, SyncFlag: 0 })),
+    readDocuments: async (ids) => ids.map((id) => ({ id, before: RELEASED })),
     store: {
       save: (lines) => handleRequest('saveOrderItemXref', { lines: lines.map(toPicked) }),
       read: async (ids) => (await handleRequest('getLocalOrderItemXref', { orders: ids })).map(toLine),
@@ -142,6 +143,13 @@ export function createPicking() {
     ]), askingWarehouse)
     orders.load(rows.map(toOrder))
     setSearch({ isFormOpen: false })
+    showSearch()
+  }
+
+  /** Its last search stays: whoever comes back sees why orders are missing. */
+  function showSearch(): void {
+    const isNarrowed = Object.values(search.form).some(Boolean)
+    main().showSecondButton(Lang.trans('Search'), openForm, isNarrowed ? Lang.trans('ON') : '')
   }
 
   let before = firstForm()
@@ -161,10 +169,10 @@ export function createPicking() {
       await startSearch()
     },
     open: (isViewOnly: boolean): Promise<void> =>
-      work.open(orders.chosen().map(({ id }) => ({ id, before: RELEASED })), isViewOnly),
+      work.open(orders.chosen().map(({ id }) => id), isViewOnly),
     startSearchAgain: async (): Promise<void> => {
       orders.clear()
-      main().showSecondButton(Lang.trans('Search'), openForm)
+      showSearch()
       await work.refresh(startSearch)
     },
   }

@@ -12,7 +12,7 @@ import { user } from '../../testing/user'
 import type { TakeCode } from '../../ui/scans'
 import { createLoading } from './loading'
 import { lock, releaseUnused, unlock } from './locks'
-import { documentKind, sendEach, setStatus } from './office'
+import { documentKind, sendEach } from './office'
 import { createPicking } from './picking'
 import '../../commands'
 import './pickedLinesData'
@@ -150,6 +150,21 @@ it('a pick that the office has taken is no longer given up: its orders want thei
   expect([work.work.isRunning, GetSetting('warehouseLocks')]).toEqual([false, '[]'])
 })
 
+it('a search that narrows the list of orders says so, also when the list is shown again', async () => {
+  const showSecondButton = vi.fn()
+  Object.assign(ZORRovo.Main!, { showSecondButton })
+  const { enter, startSearch, startSearchAgain, reset } = createPicking()
+  const badge = () => showSecondButton.mock.lastCall![2] as string
+  await startSearchAgain()
+  expect(badge()).toBe('')
+  enter({ order: '507' })
+  await startSearch()
+  await startSearchAgain()
+  expect(badge()).toBe('ON')
+  await reset()
+  expect(badge()).toBe('')
+})
+
 it('a cancelled search filters nothing', async () => {
   const { openForm, enter, cancelForm, startSearch, orders } = await openPicking()
   const all = orders.list.rows.length
@@ -169,9 +184,10 @@ it.each([
   expect(send).toHaveBeenCalledTimes(attempts)
 })
 
-async function openLoading(ids: number[], status = 1) {
+/** From a list that was read before anything was loaded. */
+async function openLoading(ids: number[]) {
   const model = createLoading()
-  const rows = ids.map((id) => ({ id, cTruckId: 1, cAccountId: 1, accountName: '', shipToAddress: '', shipDate: '', totalUnits: 1, totalWeight: 1, totalStops: 1, status, statusName: '', location: '' }))
+  const rows = ids.map((id) => ({ id, cTruckId: 1, cAccountId: 1, accountName: '', shipToAddress: '', shipDate: '', totalUnits: 1, totalWeight: 1, totalStops: 1, status: 1, statusName: '', location: '' }))
   model.invoices.load(rows)
   ids.forEach(model.invoices.toggle)
   await model.open(false)
@@ -234,9 +250,9 @@ it('an invoice that has gone on meanwhile is named, and its quantities are left 
   expect([new Set(countedOf(2, 20403)), new Set(countedOf(2, 20404))]).toEqual([new Set([0]), new Set([1])])
 })
 
-it('an invoice that was loaded already is loaded again after a load that was given up', async () => {
-  await setStatus(documentKind.invoice, [20402], 5)
-  const { work } = await openLoading([20402], 5)
+it('an invoice that a colleague has loaded meanwhile is still loaded after a load that was given up', async () => {
+  office.stored('UPDATE warehouseDocument SET status = 5 WHERE kind = 2 AND id = 20402')
+  const { work } = await openLoading([20402])
   expect(statusOf(2, 20402)).toEqual([4, me()])
   await work.end()
   await unlock(documentKind.invoice)
@@ -244,7 +260,7 @@ it('an invoice that was loaded already is loaded again after a load that was giv
 })
 
 it('what the office had taken when the page closed is not given back', async () => {
-  const { work } = await openLoading([20402], 5)
+  const { work } = await openLoading([20402])
   await work.know({ loaded: [20402] })
   expect(GetSetting('warehouseLocks')).toContain('20402')
   ZORRovo.Main!.switchCards(ZORRovo.LoadTruckSummary, '')

@@ -30,6 +30,11 @@ export interface Job<More> {
   /** Before the numbers of the documents. */
   title: string
   readLines: (ids: number[]) => Promise<CountLine[]>
+  /**
+   * The documents with the status that they go back to, as it is right before their lock. Those that are missing
+   * can't be had any more.
+   */
+  readDocuments: (ids: number[]) => Promise<LockedDocument[]>
   store?: LineStore
   noLines: string
   refusal: (ids: string) => string
@@ -178,15 +183,19 @@ export function createWork<More extends object>(job: Job<More>) {
   }
 
   /** First the lock, then the lines: others may have counted until then. */
-  async function begin(documents: LockedDocument[]): Promise<void> {
+  async function begin(chosen: number[]): Promise<void> {
     const answer = await ask(async () => {
-      const refused = await lock(job.kind, documents)
-      if (refused.length) return { refused, lines: [] }
+      // What an earlier try has left locked would show that status.
+      await unlock(job.kind)
+      const documents = await job.readDocuments(chosen)
+      const gone = chosen.filter((id) => !idsOf(documents).includes(id))
+      const refused = gone.length ? gone : await lock(job.kind, documents)
+      if (refused.length) return { documents, refused, lines: [] }
       try {
-        const lines = await job.readLines(idsOf(documents))
+        const lines = await job.readLines(chosen)
         if (lines.length) await job.store?.save(lines)
         else void unlock(job.kind)
-        return { refused, lines }
+        return { documents, refused, lines }
       } catch (failure) {
         void unlock(job.kind)
         throw failure
@@ -198,22 +207,23 @@ export function createWork<More extends object>(job: Job<More>) {
     }
     if (!answer.lines.length) return warn(job.noLines)
     counting.load(answer.lines)
-    workOn(documents, job.begin())
+    workOn(answer.documents, job.begin())
     showCard()
     await keepNow()
   }
 
-  async function view(documents: LockedDocument[]): Promise<void> {
-    const lines = await ask(() => job.readLines(idsOf(documents)), askingWarehouse)
+  async function view(chosen: number[]): Promise<void> {
+    const lines = await ask(() => job.readLines(chosen), askingWarehouse)
     if (!lines.length) return warn(job.noLines)
     counting.load(lines)
-    setWork({ isViewOnly: true, documents })
+    // Who only looks has nothing to give back.
+    setWork({ isViewOnly: true, documents: chosen.map((id) => ({ id, before: 0 })) })
     showCard()
   }
 
-  async function open(documents: LockedDocument[], isViewOnly: boolean): Promise<void> {
-    if (!documents.length || !(await checkLoginCredentials())) return
-    await (isViewOnly ? view(documents) : begin(documents))
+  async function open(chosen: number[], isViewOnly: boolean): Promise<void> {
+    if (!chosen.length || !(await checkLoginCredentials())) return
+    await (isViewOnly ? view(chosen) : begin(chosen))
   }
 
   /** Nothing is left to be done, or nothing is wanted any more. */
@@ -290,7 +300,7 @@ export function createWork<More extends object>(job: Job<More>) {
   return {
     work, more, know, counting, ids, open, resume, refresh, end, scans, send, isReady, saveLines,
     /** From looking to counting. */
-    take: (): Promise<void> => open(work.documents, false),
+    take: (): Promise<void> => open(ids(), false),
     settled: (done: number[]): Promise<unknown> => settled(job.kind, done),
   }
 }
