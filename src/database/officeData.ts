@@ -44,6 +44,11 @@ const fetched = {
   cAudit: { by: () => isBOJ },
   Messages: { by: () => !isBOJ },
 } satisfies Record<string, Fetched>
+/** What an amount is made of, as far as a device fetches it: without them, documents would cost something else. */
+export const ofAmounts = [
+  'Customers', 'Products', 'CustomerPrice', 'cItemPriceLevel', 'CustomerTemplate', 'ItemVendor', 'cTaxRate',
+]
+
 export type OfficeData = keyof typeof fetched
 
 const entries = Object.entries<Fetched>(fetched) as [OfficeData, Fetched][]

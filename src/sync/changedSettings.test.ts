@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import '../commands'
 import { SaveSetting } from '../database/settings'
+import { session } from '../database/state'
 import { productLimit } from '../features/orders/document/documentChoices'
 import { moneyRows } from '../features/documents/moneyRows'
 import { applyDiscount, order, totalsOf } from '../features/orders/document/document'
@@ -164,3 +165,16 @@ it.each([[1, 'known', '3'], [4, 'known', '3'], [7, 'known', '3'], [7, 'unknown',
     expect(after).toEqual(await seen())
     expect(after).not.toEqual(before)
   })
+
+it.each([
+  ['cCustomerPrice', true], ['cItemPriceLevel', true], ['cTaxRate', true], ['cChat', false],
+])('a new database whose %s did not come is still new: %s', async (request, isStillNew) => {
+  await office.startDevice(1, 'usual', { EnableTax1: 'true' })
+  const run = (): Promise<string[]> => office.run(...fullRun({ ...nothingTicked }, session.syncFlag === -1))
+  await office.fail('error', request)
+  expect(await run()).toHaveLength(1)
+  await office.fail('none')
+  expect(session.syncFlag).toBe(isStillNew ? -1 : 1)
+  expect(await run()).toEqual([])
+  expect(session.syncFlag).toBe(1)
+})

@@ -1,6 +1,6 @@
 import { NEVER } from '../database/lastSync'
 import { iZOR } from '../database/iZOR'
-import { hasData, isFetched } from '../database/officeData'
+import { hasData, isFetched, ofAmounts } from '../database/officeData'
 import { bGetSetting, GetSetting } from '../database/settings'
 import { isAppLocal, isCatalogEnabled, syncFiles } from '../device/features'
 import { isBOJ, isMerchandising, isYUT, isZORPlus } from '../framework/environment'
@@ -131,6 +131,8 @@ export function fullRun(options: Options, isNew: boolean): string[] {
   rows.push(['Messages'], ['CheckVersion'], ['files'], ['newInvMessage'], [
     'GetUserConfig', () => iZOR.keepInventory(),
   ])
-  const wanted = rows.filter(([key, isDue]) => (isFetched(key) || isAwaited(key)) && (isDue?.(options) ?? true))
+  const isMissing = (key: string): boolean => isNew && ofAmounts.includes(key)
+  const wanted = rows.filter(([key, isDue]) =>
+    (isFetched(key) || isAwaited(key)) && (isMissing(key) || (isDue?.(options) ?? true)))
   return [...new Set(wanted.map(([key]) => key))]
 }

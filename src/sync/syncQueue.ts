@@ -1,5 +1,6 @@
 import { NEVER } from '../database/lastSync'
 import { iZOR } from '../database/iZOR'
+import { isFetched, ofAmounts } from '../database/officeData'
 import { bGetSetting, GetSetting, SaveSetting } from '../database/settings'
 import { session } from '../database/state'
 import { stayAwake } from '../device/wakeLock'
@@ -127,16 +128,22 @@ async function runJob(job: Job): Promise<void> {
   }
 }
 
-/**
- * A database counts as synchronised once its customers are there, whatever else may have failed. A refresh that failed
- * goes on with the next run.
- */
+/** A new database is no place for documents before all has come that their amounts are made of. */
+async function isStillNew(): Promise<boolean> {
+  if (!syncRun.importError || session.syncFlag !== -1) return false
+  const { downloads } = await loadJobs()
+  const isMissing = (key: string): boolean =>
+    !syncRun.complete.has(key) && GetSetting(downloads[key].lastSync ?? '') === NEVER
+  return ofAmounts.some((key) => isFetched(key) && isMissing(key))
+}
+
+/** Whatever else may have failed comes with the next run, and so does the rest of a refresh. */
 async function SyncCompleted(): Promise<void> {
   try {
     await (await loadJobs()).deriveColumns()
     if (isUnfinished()) await SaveSetting(UNFINISHED, false)
     if (syncRun.isDBRefresh && syncRun.fetchedAreas && !syncRun.importError) await SaveSetting(REFRESHING, false)
-    if (syncRun.importError && GetSetting('lastCustSync') === NEVER) return
+    if (await isStillNew()) return
     await SaveSetting('syncFlag', 1)
     session.syncFlag = 1
   } catch (failure) {
@@ -148,8 +155,8 @@ async function run(writeLine?: (line: LogLine) => void): Promise<boolean> {
   const isRest = isUnfinished()
   Object.assign(syncRun, {
     writeLine, importError: false, updatedItems: isRest, changedCustomers: isRest,
-    isDBRefresh: bGetSetting(REFRESHING), fetchedAreas: false, end: new AbortController(), unanswered: 0,
-    isLineLost: false, unheard: new Set(), whyEnded: '',
+    isDBRefresh: bGetSetting(REFRESHING), fetchedAreas: false, complete: new Set(),
+    end: new AbortController(), unanswered: 0, isLineLost: false, unheard: new Set(), whyEnded: '',
   })
   if (isRest) iZOR.UpdatedCatalog(true)
   refused = false

@@ -43,6 +43,8 @@ export const syncRun = {
   isDBRefresh: false,
   /** The run has asked for areas as a whole, and not only sent records or fetched a customer's history. */
   fetchedAreas: false,
+  /** The areas that it has brought whole. */
+  complete: new Set<string>(),
   /** Files that are here already are fetched once more. */
   fetchesFilesAgain: false,
   updatedItems: false,

@@ -222,6 +222,7 @@ export async function runDownload(key: string, accounts: Accounts = 0): Promise<
   const since = sinceWhen(key)
   const { isComplete, serverTime } = await fetchPages(key, since, accounts)
   if (!isComplete) return
+  syncRun.complete.add(key)
   if (whatIsReplaced(key, since, accounts) === 'all') await afterRefresh?.()
   // The histories of chosen accounts say nothing about the others.
   if (lastSync && serverTime && !accounts) await SaveSetting(lastSync, serverTime)
