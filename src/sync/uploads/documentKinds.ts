@@ -3,11 +3,12 @@ import { awaitsApproval } from '../../database/approval'
 import { documentType, paymentSource, unitType } from '../../database/documentCodes'
 import { writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
-import { NEW_ACCOUNT, temporaryId, type CustomerEntry } from '../../database/newAccounts'
+import { isTemporary, NEW_ACCOUNT, temporaryId, type CustomerEntry } from '../../database/newAccounts'
+import { columnsOf, tables, type TableName } from '../../database/schema'
 import { forgetCard, readCard } from '../../device/cardText'
 import { isNewAccountsEnabled } from '../../device/features'
 import { isZOR } from '../../framework/environment'
-import { sql, type Sql } from '../../framework/sql'
+import { raw, sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
 import { getPendingOrderTypeName } from '../../lang/typeNames'
 import { columns, leftOut, uploadKind, waiting, type Answer, type Sent, type Values } from './uploadKind'
@@ -36,6 +37,9 @@ async function documentOf({ customer, ...document }: Values): Promise<Values> {
   return { ...document, ...Object.fromEntries(Object.values(customerFields).map((field) => [field, known?.[field]])) }
 }
 
+const customersRecords = (Object.keys(tables) as TableName[])
+  .filter((table) => table !== 'cAccount' && (columnsOf(table) as string[]).includes('cAccountId'))
+
 /** All that was recorded for a new customer moves to the account that the office opened. */
 function openAccount({ row: { misc2Id } }: Sent, { aId = null, cId = null }: Answer): Sql[] {
   if (!(Number(cId) > 0 && Number(misc2Id) > 0 && isNewAccountsEnabled())) return []
@@ -43,12 +47,14 @@ function openAccount({ row: { misc2Id } }: Sent, { aId = null, cId = null }: Ans
   return [
     sql`UPDATE OrderReq SET cAccountId = ${aId}, cContactId = ${cId}
       WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id = ${misc2Id}`,
-    sql`UPDATE cPayment SET cAccountId = ${aId} WHERE cAccountId = ${temporary}`,
+    ...customersRecords.map((table) =>
+      sql`UPDATE ${raw(table)} SET cAccountId = ${aId} WHERE cAccountId = ${temporary}`),
     // A download may have brought the customer already, and with more than the device knows.
     sql`DELETE FROM cAccount WHERE cAccountId = ${temporary}
       AND EXISTS (SELECT 1 FROM cAccount WHERE cContactId = ${cId})`,
+    // The reference number was that of its first document: the office's comes with the next download.
     sql`UPDATE cAccount SET cContactTypeId = ${contactType.customer}, syncFlag = 0, cAccountId = ${aId},
-      cContactId = ${cId} WHERE cAccountId = ${temporary}`,
+      cContactId = ${cId}, refNumber = '' WHERE cAccountId = ${temporary}`,
   ]
 }
 
@@ -70,7 +76,7 @@ const order = uploadKind({
   title: 'ordReqNo', announced: true, done: 'Sent', table: 'OrderReq', key: 'OrderReqId', keepsId: true,
   // Asked each time: the company's settings say which types are approved.
   get pending() { return `(${unsent}) AND NOT ${awaitsApproval()}` },
-  waits: customerIsOnTheWay,
+  waits: `(${customerIsOnTheWay}) OR ${isTemporary('OrderReq.cAccountId')}`,
   unfinished: unsent,
   leftOpen: {
     get which() { return `(${unsent}) AND ${awaitsApproval()}` },

@@ -491,6 +491,15 @@ describe('payments and new customers', () => {
     expect(await select('SELECT cAccountId, cContactId, city, cContactTypeId, syncFlag FROM cAccount')).toEqual([[700, 701, isDownloaded ? 'Chur GR' : 'Chur', 1, 0]])
   })
 
+  it('what was written under the number that a new customer had here goes to its account', async () => {
+    await database.setData('UPDATE OrderReq SET cAccountId = 99912 WHERE OrderReqId = 1002')
+    await addRows('cNote', [{ ...note(-1), cAccountId: 99912 }])
+    const received = openOffice((_, id) => (id === 1001 ? opened : undefined))
+    expect(await synchronise()).toMatchObject({ errors: [] })
+    expect(received.filter(({ record }) => record.includes('99912'))).toEqual([])
+    expect(await select('SELECT cAccountId FROM OrderReq UNION SELECT cAccountId FROM cNote')).toEqual([[700]])
+  })
+
   it('a new customer goes up with the document that is left of it', async () => {
     await database.setData('DELETE FROM OrderReq WHERE OrderReqId = 1001')
     const received = openOffice(() => opened)

@@ -60,6 +60,14 @@ it('finds reference numbers however they are written', async () => {
   expect(order.orderReq.cAccountId).toBe(2003)
 })
 
+it('never takes a document\'s number for that of its new customer', async () => {
+  await set({ EnableRefNumber: 'true' })
+  await addRows('OrderReq', [{ OrderReqId: 1001, OrderTypeId: 1, cAccountId: 999, misc2Id: 1234 }])
+  await addRows('cAccount', [{ cAccountId: 9_991_234, cContactId: 9_991_234, name: 'New Kiosk', refNumber: '1001', active: 1 }])
+  await expect(model.enterAccount('1001')).rejects.toThrow('not_found')
+  expect(order.orderReq.cAccountId).toBe(0)
+})
+
 it.each([[2002, 'Berg Station'], [2000, 'Berg Bakery']])('delivers to the shop of the chain that is chosen, with all that was entered: %i', async (shop, name) => {
   await set({ ShowParentAccountsOnly: 'true' })
   await addRows('cAccount', [{ cAccountId: 2002, cContactId: 2002, cContactTypeId: 1, name: 'Berg Station', parentId: 1900, active: 1 }])
