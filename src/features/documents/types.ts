@@ -69,6 +69,8 @@ export interface OpenOrder {
   keptCard: string
   /** Its e-mail address gets a copy. */
   sendsMail: boolean
+  /** The day on which the app has worked it out, and the dates of a new document that nobody has chosen. */
+  proposed: { day: string; OrderReqDate: string; ShipDate: string }
 }
 
 export interface Totals {

@@ -2,6 +2,7 @@ import { createStore } from 'solid-js/store'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { isYUT } from '../../framework/environment'
+import { onNewDay } from '../../framework/followToday'
 import { fill } from '../../framework/values'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -20,11 +21,13 @@ import { editAllLines, showOrder } from './document/cards'
 import { isStored, verifyDocument } from './document/checks'
 import { hasLostSignature, isUnsaved, openType, order, touch, typeIs } from './document/document'
 import { choicesFor, fromWarehouse, productLimit, type DocumentChoice } from './document/documentChoices'
+import { followDay } from './document/firstDates'
 import { leaveDocument } from './document/leaving'
 import { lendDocument, loadLines, openDocument } from './document/opening'
 import { printDocument } from './document/printing'
 import { DocumentRefusal, saveDocument } from './document/saving'
 import { checkSignature, createSending, mustBeApproved, settleInvoice, sign } from './document/sending'
+import { inTurn } from './document/turns'
 import { reopenUnsaved } from './document/unsavedDocument'
 import { createItemEntry } from './lines/itemEntryModel'
 import { lines } from './lines/lines'
@@ -54,6 +57,7 @@ export function createOrder() {
     if (tab === 'total') runAction(settleInvoice)
   }
   const entry = createItemEntry(showTab)
+  onNewDay(() => runAction(() => inTurn(followDay)))
 
   products.documentInHand = () => {
     const { cAccountId, OrderTypeId, cDistributorId } = order.orderReq

@@ -45,7 +45,7 @@ async function getItemPricesBCF(
   { items, ...search }: ProductSearch & { items: number[] },
 ): Promise<QueryResult> {
   const request = readRequest(search)
-  return database.getData(sql`SELECT i.cItemId, ${priceOf(request)} AS listed,
+  return database.getData(sql`SELECT i.cItemId, ${priceOf(request)} AS listed, ${isOnSpecial()} AS inSpecial,
       (SELECT CurrentPrice FROM cCustomerTemplate WHERE active = 1 AND cItemId = i.cItemId
       AND cAccountId = ${request.account}) AS usual
     FROM cItem i WHERE i.cItemId IN (${list(items)})`)
@@ -56,6 +56,7 @@ interface ItemPrices {
   listed: number | null
   /** Nothing for an item that isn't on the customer's template. */
   usual: number | null
+  inSpecial: number
 }
 const getItemPricesVCF = ([found]: [QueryResult]): ItemPrices[] => found.records()
 

@@ -43,6 +43,7 @@ export const emptyOrder = (OrderTypeId: number = documentType.order): OpenOrder 
   signed: { sign: '', goods: '' },
   keptCard: '',
   sendsMail: false,
+  proposed: { day: '', OrderReqDate: '', ShipDate: '' },
 })
 
 export const [order, setOrder] = createStore<OpenOrder>(emptyOrder())
@@ -110,6 +111,7 @@ export const isFixed = ({ OrderId, OrderTypeId, cStatusId }: DocumentHeader): bo
 export function changeHeader(values: Partial<DocumentHeader>): void {
   if (order.bReadOnly) return
   setOrder('orderReq', values)
+  for (const name of ['OrderReqDate', 'ShipDate'] as const) if (name in values) setOrder('proposed', { [name]: '' })
   touch()
 }
 
@@ -201,7 +203,10 @@ export async function setAccount(account: Contact): Promise<void> {
   setOrder('orderReq', { cAccountId, cContactId })
   setOrder({ newCustomer: null, accountEdit: null })
   const ShipDate = deliveryDay(account)
-  if (ShipDate) setOrder('orderReq', { ShipDate })
+  if (ShipDate) {
+    setOrder('orderReq', { ShipDate })
+    setOrder('proposed', { ShipDate: '' })
+  }
   if (isOther || !order.orderReq.OrderReqId) {
     const address = composedAddress(account)
     const BillTo = iZOR.isMorv() ? composedAddress(billingOfAccount(account)) : address

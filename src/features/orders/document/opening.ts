@@ -1,17 +1,15 @@
 import { iZOR } from '../../../database/iZOR'
 import type { Contact } from '../../../database/models'
 import { accountIdOf, NEW_ACCOUNT } from '../../../database/newAccounts'
-import { GetSetting } from '../../../database/settings'
 import { maskedCard } from '../../../device/cardText'
 import { handleRequest } from '../../../framework/commands'
 import { reportProblem } from '../../../framework/problems'
-import { setISO8601 } from '../../../framework/utilities'
-import { addDays, localDay } from '../../../framework/values'
+import { localDay } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { checkBeginning } from '../../../shell/rights'
 import { Refusal } from '../../../ui/failures'
 import {
-  documentType, documentTypes, isInvoiceLike, isNumbered, isStockDocument,
+  documentType, documentTypes, isInvoiceLike, isStockDocument,
 } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
@@ -26,24 +24,12 @@ import {
   touchGoods,
 } from './document'
 import { choiceLabel, sourceOf } from './documentChoices'
+import { firstDates, isHandedOver } from './firstDates'
 import { inTurn } from './turns'
 
 /** The company itself, for documents that move its own goods. */
 export const HOUSE = {
   cAccountId: 1001, cContactId: 1, CompanyName: 'NA', ContactName: 'NA', BillTo: 'NA', ShipTo: 'NA',
-}
-
-const inDays = (days: number): string => localDay(addDays(days))
-
-/** Goods of invoices and credits change hands at once. */
-const isHandedOver = (type: number): boolean => isNumbered(type) || type === documentType.credit
-
-function firstDates(type: number): { OrderReqDate: string; ShipDate: string } {
-  const usual = setISO8601(GetSetting('DefaultOrderDate'))
-  const day = Number.isNaN(usual.getTime()) ? undefined : localDay(usual)
-  const shipsToday = iZOR.isMorv() || iZOR.shipDateToday()
-  if (shipsToday) return { OrderReqDate: day ?? inDays(0), ShipDate: iZOR.now() }
-  return { OrderReqDate: day ?? inDays(0), ShipDate: isHandedOver(type) ? inDays(0) : (day ?? inDays(1)) }
 }
 
 /** An invoice that names no distributor says which warehouse its goods have left. */
@@ -66,8 +52,10 @@ async function startNew(
   // Where cards are taken, the reference number is the card's.
   const refNumber = isHandedOver(type) && !iZOR.isMorv() ? await handleRequest('getNewInvoiceNumber') : ''
   const house = isInHouse(type) ? HOUSE : {}
+  const dates = firstDates(type)
+  setOrder({ proposed: { day: localDay(), ...dates } })
   setOrder('orderReq', {
-    ...firstDates(type), cDistributorId: warehouse || firstWarehouse(type), refNumber, accountStartEndTimeId: visit,
+    ...dates, cDistributorId: warehouse || firstWarehouse(type), refNumber, accountStartEndTimeId: visit,
     ...house,
   })
   if (copied.length) {

@@ -16,6 +16,7 @@ import { settleSpecials } from '../lines/lineSpecials'
 import { lines } from '../lines/lines'
 import { isStored, verifyDocument } from './checks'
 import { emptyOrder, isFixed, openType, order, revision, setOrder, totalsOf, touchGoods, typeIs } from './document'
+import { followDay } from './firstDates'
 import type { DocumentToSave, SavedDocument } from './savingData'
 import { showAgain } from './opening'
 import { inTurn, untilAtRest, untilFollowed } from './turns'
@@ -128,6 +129,7 @@ async function store(
     iZOR.orderInProgress(false)
     return order.orderReq.OrderReqId
   }
+  await followDay()
   // What the user sees a moment after the last change is what is stored.
   await untilFollowed()
   check(cStatusId === documentStatus.approved)

@@ -5,6 +5,7 @@ import { keepWork } from '../../../shell/keptWork'
 import type { Line, OpenOrder } from '../../documents/types'
 import { lines } from '../lines/lines'
 import { isUnsaved, order, revision, setOrder, touch } from './document'
+import { followDay } from './firstDates'
 import { readStored, showStored } from './opening'
 import { inTurn, untilAtRest } from './turns'
 
@@ -24,6 +25,7 @@ async function show({ order: kept, lines: records }: Copy): Promise<void> {
   if (!OrderReqId) {
     lines.load(records)
     setOrder(kept)
+    await followDay()
   } else {
     const stored = await readStored(OrderReqId)
     await showStored(stored)

@@ -10,7 +10,7 @@ import type { Line } from '../../documents/types'
 import { followSignature, isFor, order, typeIs } from '../document/document'
 import { productLimit } from '../document/documentChoices'
 import { followed } from '../document/turns'
-import { followSpecials, priceWithSpecials } from './lineSpecials'
+import { followSpecials, priceWithSpecials, settleSpecials } from './lineSpecials'
 import { lines } from './lines'
 
 /**
@@ -66,14 +66,18 @@ export async function customerPrice(product: Priced, price: number, quantity: nu
   return special > 0 ? Math.min(special, price) : price
 }
 
-/** What these lines' products cost the customer before the quantity counts, by item; the likeliest first. */
-async function basePrices(of: readonly Priced[]): Promise<Map<number, number[]>> {
+function itemPrices(of: readonly Priced[]) {
   const { cAccountId, OrderTypeId, cDistributorId } = order.orderReq
-  const found = await handleRequest('getItemPrices', {
+  return handleRequest('getItemPrices', {
     items: [...new Set(of.map(({ cItemId = 0 }) => cItemId))], filterBy: 0, filterValue: '', cAccountId, OrderTypeId,
     selectedDistId: OrderTypeId === documentType.eOrder ? cDistributorId : undefined,
     itemInvFlt: productLimit(OrderTypeId),
   })
+}
+
+/** What these lines' products cost the customer before the quantity counts, by item; the likeliest first. */
+async function basePrices(of: readonly Priced[]): Promise<Map<number, number[]>> {
+  const found = await itemPrices(of)
   return new Map(found.map(({ cItemId, usual, listed }) => {
     const known = [asksTemplatePrices() ? usual : null, listed]
     return [cItemId, known.flatMap((price) => (price === null ? [] : roundPrice(price)))]
@@ -149,3 +153,11 @@ export const followCustomer = followed(async (): Promise<void> => {
   }
   await followSpecials()
 })
+
+/** What was on special yesterday may not be today. Agreed prices stay. */
+export async function followOffers(): Promise<void> {
+  const found = new Map((await itemPrices(lines.copy())).map(({ cItemId, inSpecial }) => [cItemId, inSpecial]))
+  lines.replace(lines.copy().map((line) => ({ ...line, inSpecial: found.get(line.cItemId) ?? 0 })))
+  await followCustomer()
+  if (lines.records.some(({ hasSpecials }) => hasSpecials)) await settleSpecials()
+}
