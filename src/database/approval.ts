@@ -20,3 +20,16 @@ export function awaitsApproval(): string {
   return `(OrderTypeId IN (${types.join(', ')}) AND coalesce(cStatusId, 0) <> ${documentStatus.approved}
     AND coalesce(void, 0) <> 1)`
 }
+
+/** When a document was approved: from then on nobody saves it. */
+const lastSaved = (row: string): string => `coalesce(${row}.modifyDateTime, ${row}.insertDateTime, '')`
+export const approvedFirst = `${lastSaved('OrderReq')}, OrderReq.OrderReqId`
+
+/**
+ * What has moved the stock before the count `count` restated it, and hasn't reached the office: arriving behind the
+ * count, it would move the stock once more.
+ */
+export const movedBefore = (count: string, row: string): string => `(${row}.OrderReqId <> ${count}.OrderReqId
+  AND (coalesce(${row}.SyncFlag, 1) <> 0 OR ${row}.OrderId IS NULL)
+  AND (${row}.cStatusId = ${documentStatus.approved} OR ${row}.OrderTypeId = ${documentType.credit})
+  AND ${lastSaved(row)} < ${lastSaved(count)} AND ${count}.OrderTypeId = ${documentType.physicalCount})`

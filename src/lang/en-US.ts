@@ -1229,6 +1229,7 @@ export const book = (appName: string) => ({
   no_answer: 'No answer',
   sync_changed: 'Changed while it was being sent. The newer version goes with the next synchronization.',
   pay_sent: 'This payment has been sent meanwhile. Open it again to see it.',
+  count_waits: 'waits for older documents that have not reached the office',
   pay_unknown: "The payment is deleted on this device. It isn't known whether the office has received it: the next synchronization shows what the customer still owes.",
   pay_unknown_doc: "The payment is deleted on this device. It isn't known whether the office has received it. Please ask there about {}: {}.",
   sync_waits: 'The document is saved on this device and goes with the next synchronization.',

@@ -695,6 +695,7 @@ export const book = (appName: string): Book => ({
   no_answer: 'Sin respuesta',
   sync_changed: 'Se modificó durante el envío. La versión nueva irá con la próxima sincronización.',
   pay_sent: 'Este pago se ha enviado entretanto. Ábralo de nuevo para verlo.',
+  count_waits: 'espera a documentos anteriores que no han llegado a la oficina',
   pay_unknown: 'El pago se ha eliminado en este dispositivo. No se sabe si la oficina lo ha recibido: la próxima sincronización mostrará lo que el cliente aún debe.',
   pay_unknown_doc: 'El pago se ha eliminado en este dispositivo. No se sabe si la oficina lo ha recibido. Pregunte allí por {}: {}.',
   sync_waits: 'El documento está guardado en este dispositivo y se enviará con la próxima sincronización.',

@@ -694,6 +694,7 @@ export const book = (appName: string): Book => ({
   no_answer: 'Pas de réponse',
   sync_changed: 'Modifié pendant l\'envoi. La nouvelle version partira à la prochaine synchronisation.',
   pay_sent: 'Ce paiement a été envoyé entre-temps. Ouvrez-le de nouveau pour le voir.',
+  count_waits: 'attend des documents plus anciens qui ne sont pas arrivés au siège',
   pay_unknown: 'Le paiement est supprimé sur cet appareil. On ne sait pas si le siège l\'a reçu : la prochaine synchronisation montrera ce que le client doit encore.',
   pay_unknown_doc: 'Le paiement est supprimé sur cet appareil. On ne sait pas si le siège l\'a reçu. Veuillez y demander : {}, {}.',
   sync_waits: 'Le document est enregistré sur cet appareil et partira avec la prochaine synchronisation.',

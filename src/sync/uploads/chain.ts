@@ -31,15 +31,23 @@ function textOf({ table, key, fields, lines }: UploadKind): Sql {
 const orderOf = ({ order, key }: UploadKind): Sql => raw(order ?? `abs(${key})`)
 
 async function read(kind: UploadKind, which: Sql): Promise<Sent[]> {
-  const { table, key, pending, waits = 'false', unansweredMark = 'false' } = kind
+  const { table, key, pending, waits = 'false', isHeld, unansweredMark = 'false' } = kind
   const { rows } = await database.getData(sql`SELECT ${raw(key)}, ${textOf(kind)}, ${raw(unansweredMark)}
     FROM ${raw(table)}
-    WHERE ${which} AND (${raw(pending)}) AND NOT coalesce(${raw(waits)}, false) ORDER BY ${orderOf(kind)}`)
+    WHERE ${which} AND (${raw(pending)}) AND NOT coalesce(${raw(waits)}, false)
+    AND NOT ${raw(isHeld?.which ?? 'false')} ORDER BY ${orderOf(kind)}`)
   return rows.map(([id, text, mark]) =>
     ({
       id: Number(id), text: String(text), mayHaveArrived: mark === 1,
       ...(JSON.parse(String(text)) as Pick<Sent, 'row' | 'lines'>),
     }))
+}
+
+async function tellHeld({ title, table, key, pending, isHeld }: UploadKind, which: Sql): Promise<void> {
+  if (!isHeld) return
+  const { rows } = await database.getData(sql`SELECT ${raw(key)} FROM ${raw(table)}
+    WHERE ${which} AND (${raw(pending)}) AND ${raw(isHeld.which)}`)
+  for (const [id] of rows) syncRun.fail(`${Lang.label(title)} ${id}: ${Lang.trans(isHeld.says)}`)
 }
 
 function toXml({ root, record = root }: XmlForm, lineRecord: string | undefined, records: Sent[]): string {
@@ -238,6 +246,7 @@ export async function upload(kind: UploadKind, which: Sql, signal?: AbortSignal)
   if (records.some((sent) => syncRun.unheard.has(keyOf(kind, sent)))) return new Map()
   if (!records.length) {
     if (kind.sendsNone) await ask(kind, [], signal)
+    await tellHeld(kind, which)
     return new Map()
   }
   if (kind.announced) announce(kind, records[0])

@@ -1,5 +1,5 @@
 import { contactType, signatureOf } from '../../database/accountCodes'
-import { awaitsApproval } from '../../database/approval'
+import { approvedFirst, awaitsApproval, movedBefore } from '../../database/approval'
 import { documentType, paymentSource, unitType } from '../../database/documentCodes'
 import { writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
@@ -77,6 +77,11 @@ const order = uploadKind({
   // Asked each time: the company's settings say which types are approved.
   get pending() { return `(${unsent}) AND NOT ${awaitsApproval()}` },
   waits: `(${customerIsOnTheWay}) OR ${isTemporary('OrderReq.cAccountId')}`,
+  isHeld: {
+    which: `EXISTS (SELECT 1 FROM OrderReq AS older WHERE ${movedBefore('OrderReq', 'older')})`, says: 'count_waits',
+  },
+  // A count restates what all before it have moved.
+  order: approvedFirst,
   unfinished: unsent,
   leftOpen: {
     get which() { return `(${unsent}) AND ${awaitsApproval()}` },

@@ -95,6 +95,8 @@ export interface UploadKind<Table extends TableName = TableName, Lines extends T
   pending: string
   /** Which of these must wait longer, because what they belong to has no id of the office yet. */
   waits?: string
+  /** Which of them others hold back that failed: the user hears why. */
+  isHeld?: { which: string; says: Phrase }
   /** Which rows a wipe would lose besides the pending ones: what isn't finished yet, and can't go up. */
   unfinished?: string
   /** Which rows stay here until their user has finished them: the end of a run says so, and names them. */

@@ -1,4 +1,5 @@
 import { signatureOf } from '../../../database/accountCodes'
+import { approvedFirst, movedBefore } from '../../../database/approval'
 import { countOn, lastDocument, noteDocument } from '../../../database/documentNumbers'
 import { iZOR } from '../../../database/iZOR'
 import { accountIdOf, newCustomer } from '../../../database/newAccounts'
@@ -8,7 +9,7 @@ import { storeSignature } from '../../../database/signatureData'
 import { keepsLedger, post, takeBack } from '../../../database/stockLedger'
 import { command, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
-import { list, sql, type Sql } from '../../../framework/sql'
+import { list, raw, sql, type Sql } from '../../../framework/sql'
 import { forgetKept } from '../../../shell/keptWork'
 import { documentType, documentTypes, isInventoryType } from '../../documents/documentTypes'
 import { movesStock, stockMovement } from '../../documents/stockMovement'
@@ -138,9 +139,17 @@ async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDocument>
   }
 }
 
+/** What must reach the office before a count does. */
+async function getMovedBeforeBCF({ OrderReqId }: { OrderReqId: number }): Promise<QueryResult> {
+  return database.getData(sql`SELECT OrderReq.OrderReqId FROM OrderReq JOIN OrderReq AS count
+      ON count.OrderReqId = ${OrderReqId} AND ${raw(movedBefore('count', 'OrderReq'))}
+    ORDER BY ${raw(approvedFirst)}`)
+}
+
 const savingCommands = registerCommands({
   getNewInvoiceNumber: command([getNewInvoiceNumberBCF], getNewInvoiceNumberVCF),
   isNewCustomerNumberUsed: command([isNewCustomerNumberUsedBCF], isNewCustomerNumberUsedVCF),
+  getMovedBefore: command([getMovedBeforeBCF], ([found]: [QueryResult]): number[] => found.rows.flat().map(Number)),
   getOpenVisit: command([getOpenVisitBCF], getOpenVisitVCF),
   saveOrderReq: command([saveOrderReqBCF], ([saved]: [SavedDocument]): SavedDocument => saved),
 })

@@ -133,7 +133,8 @@ export function createSending({ saving, orShowTab, save }: Screen) {
 
   async function sendOrderReq(): Promise<void> {
     const { OrderReqId, OrderTypeId } = order.orderReq
-    iZOR.QueueSync('Order', OrderReqId)
+    const older = await handleRequest('getMovedBefore', { OrderReqId })
+    for (const id of [...older, OrderReqId]) iZOR.QueueSync('Order', id)
     if (iZOR.keepInventory()) iZOR.QueueSync('GetUserConfig')
     const problems = new Set<string>()
     const send = async (): Promise<void> => {
