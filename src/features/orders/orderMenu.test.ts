@@ -68,6 +68,17 @@ it('turns a quote into an order, where orders are taken, and leaves the quote as
   expect(await rows('SELECT OrderTypeId, qty FROM OrderReq JOIN ItemXref USING (OrderReqId) ORDER BY OrderReqId')).toEqual([[3, 2], [1, 2]])
 })
 
+it.each(['Copy', 'Convert to Order'])('"%s" takes along what was changed and scanned last, which stays with the document as well', async (entry) => {
+  await store(3)
+  model.entry.pick(product(2), 'scan')
+  model.entry.typeQuantity('4')
+  await press(entry)
+  const content = (): unknown[] => lines.records.map(({ cItemId, qty }) => [cItemId, qty])
+  expect([order.orderReq.OrderReqId, content()]).toEqual([0, [[1, 2], [2, 4]]])
+  await model.initOrder({ OrderReqId: 1001 })
+  expect(content()).toEqual([[1, 2], [2, 4]])
+})
+
 it('moves what was purchased on, out of the main warehouse', async () => {
   await store(10, true)
   await rows('UPDATE OrderReq SET OrderId = 7')
