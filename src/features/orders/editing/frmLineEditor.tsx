@@ -9,6 +9,8 @@ import {
   BtnDeleteToggle, Button, DateField, FormGroup, optionsOf, Page, RecordPager, runAction, SelectField, TextField,
 } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
+import { lineRules } from '../../documents/lineRules'
+import { weightOf } from '../../documents/totals'
 import type { Line } from '../../documents/types'
 import { PictureButton } from '../../products/ProductPicture'
 import { hasPrices, order, typeIs } from '../document/document'
@@ -72,6 +74,9 @@ function Prices(props: { line: Line; model: LineEditor }): JSX.Element {
         </Show>
         <Show when={props.line.miscAmount}>
           <Row label={Lang.trans('Deposit')}><b>{formatPrice(props.line.miscAmount)}</b></Row>
+        </Show>
+        <Show when={weightOf(props.line, lineRules()) !== 1}>
+          <Row label={Lang.trans('Weight')}><b>{weightOf(props.line, lineRules())}</b></Row>
         </Show>
         <Row label={Lang.trans('Total')}><b id="lineTotal">{formatMoney(props.line.total)}</b></Row>
       </FormGroup>
