@@ -34,7 +34,7 @@ export function MapTools({ model, searchAddressBook }: {
   }
   return (
     <div class="tools mapTools">
-      <span class="address" onFocusIn={() => setTyping(true)}
+      <span class="address" classList={{ typing: isTyping() }} onFocusIn={() => setTyping(true)}
         onFocusOut={() => setTimeout(() => setTyping(false), FOCUS_LASTS)}>
         <SearchField id="txtAddressSearch" label={Lang.trans('find_place')} value={map.addressText} delay={1}
           onSearch={search} />
