@@ -96,21 +96,18 @@ test('what comes back on a credit is in stock again, and what is only refunded i
   expect(newest(MAIN)[1]).toBe(main)
   await send(4, 0, -3, {}, 7)
   expect(newest(MAIN)).toEqual([3, main + 3])
-  // In the user's own van they are at once.
-  await send(4, 0, 3, { cStatusId: 0 }, 7)
-  expect(newest(MAIN)).toEqual([3, main + 3])
-  const [, van] = newest(VAN)
-  await send(4, 0, 3, { cStatusId: 0 }, 7, VAN)
-  expect(newest(VAN)).toEqual([3, van + 3])
 })
 
-test.each([[1, 0], [2, 1]])('edition %i hears of what came back into its van, unless it has counted it itself', async (
-  edition, heard,
+// Where credits need no approval, goods are in the user's own van at once, and in the warehouse only once they are there.
+test.each([[1, 2, 0], [2, 0, 1]])('edition %i hears of what came back into its van, unless it has counted it itself', async (
+  edition, cStatusId, heard,
 ) => {
   await startDevice(edition)
   await run('InventoryItem')
-  const [[, van], before] = [newest(VAN), (await seen()).length]
-  await send(4, 0, 3, { cStatusId: 0 }, 7, VAN)
+  const [[, main], [, van], before] = [newest(MAIN), newest(VAN), (await seen()).length]
+  if (!cStatusId) await send(4, 0, 3, { cStatusId }, 7)
+  expect(newest(MAIN)[1]).toBe(main)
+  await send(4, 0, 3, { cStatusId }, 7, VAN)
   expect(newest(VAN)).toEqual([3, van + 3])
   await run('InventoryItem')
   expect((await seen()).length).toBe(before + heard)
