@@ -35,7 +35,7 @@ const screen = (id: string): Card => ({
 })
 const customers = screen('Customers')
 /** What the user has open on the list of customers, and on the map under it. */
-const work = { screens: ['Customers' as const], openedBy: 'Customers' as const, leave: (next: () => void): void => next() }
+const work = { screens: ['Customers' as const], openedBy: 'Customers' as const, leave: (next: () => void): unknown => next() }
 const visit = { screens: ['Map' as const], openedBy: 'Customers' as const, refusal: (): string | undefined => undefined }
 const backButton = () => page.elementLocator(document.querySelector('#backButton')!)
 
@@ -272,6 +272,22 @@ it('nobody is asked about a document over a visit that may not be left; the way 
   expect([asked.mock.calls.length, main.ui.currentCard]).toEqual([0, customers])
   await backButton().click()
   expect([asked.mock.calls.length, main.ui.currentCard]).toEqual([1, undefined])
+})
+
+it('what cannot be stored shows where it is mended, with the way back that it had', async () => {
+  const [map, route] = [screen('Map'), screen('RouteListing')]
+  const openOver = (card: Card, title: string): void => {
+    const [opener, openersTitle] = [main.ui.currentCard, main.getTitle()]
+    main.showBackButton(openersTitle, () => main.switchCards(opener, openersTitle))
+    main.switchCards(card, title)
+  }
+  main.switchCards(customers, 'Customers')
+  openOver(map, 'Map')
+  openOver(route, 'Route')
+  work.leave = async () => false
+  await page.getByRole('button', { name: 'Products' }).click()
+  await expect.poll(() => main.ui.currentCard).toBe(customers)
+  expect([main.state.title, main.state.backText]).toEqual(['Customers', 'Home'])
 })
 
 it('leaving a saved document opens the next screen once, with the way back that it adds', async () => {
