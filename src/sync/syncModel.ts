@@ -173,7 +173,7 @@ export function createSync(restart = (): void => doRefresh()) {
     if (wasWatched) {
       if (!succeeded) setSync('log', sync.log.length, { text: Lang.trans('syncError'), kind: 'error' })
     } else if (!succeeded) {
-      await warn(syncRun.whyEnded || Lang.trans('syncImpErr'))
+      await warn([syncRun.whyEnded || Lang.trans('syncImpErr'), ...left].join('\n\n'))
     } else if (isFirstRun) {
       const question = `${Lang.trans('sync_Done')} ${Lang.trans('Security updated, reset now?')}`
       if (await confirm('harmless', Lang.trans('Done'), question)) restart()
