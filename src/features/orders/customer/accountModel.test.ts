@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
+import { handleRequest } from '../../../framework/commands'
 import { setEdition } from '../../../framework/environment'
 import { addRows } from '../../../testing/memoryDatabase'
-import { changeHeader, order, setNewCustomer, setOrder } from '../document/document'
+import { customers } from '../../customers/state'
+import { changeHeader, order, setNewCustomer, setOrder, totalsOf } from '../document/document'
 import { openDocument } from '../document/opening'
 import { saveDocument } from '../document/saving'
 import { addLine } from '../lines/itemEntry'
@@ -51,6 +53,21 @@ it('keeps an address that was typed for the copy while the new customer is enter
   changeHeader({ email: 'buyer@kiosk.example' })
   setNewCustomer({ ...order.newCustomer!, name: 'Ida', email: 'ida@kiosk.example' })
   expect(order.orderReq).toMatchObject({ CompanyName: 'Ida', email: 'buyer@kiosk.example' })
+})
+
+it('takes the customer who was picked as they are now, however old the list is', async () => {
+  const listed = await handleRequest('getCustomerById', { key: 2000 })
+  await set({ EnableTax1: 'true', TaxRate: '8.1' })
+  const picking = createAccountModel({
+    ask: (work) => work(), showItems: () => {},
+    pickFrom: async (_name, _title, picked) => {
+      customers.selectedAccount = listed
+      await picked()
+    },
+  })
+  await picking.chooseCustomer()
+  await addLine(product(1), { quantity: 1, price: 100 })
+  expect(totalsOf().taxAmount).toBe(8.1)
 })
 
 it('finds reference numbers however they are written', async () => {

@@ -66,14 +66,18 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
     await loadUsualLines(other)
   }
 
+  /** The list may be of this morning: since then the customer's tax rate may have come, or have changed. */
+  const useStored = async ({ cAccountId }: Contact): Promise<void> =>
+    useAccount(await ask(() => handleRequest('getCustomerById', { key: cAccountId, active: 'any' })))
+
   async function chooseCustomer(): Promise<void> {
     if (isAccountFixed()) return
     const isVendor = isFor('vendor')
     customers.cContactTypeId = isVendor ? contactType.vendor : contactType.customer
     await pickFrom('Customers', Lang.trans(isVendor ? 'Vendor' : 'Customers'), () => {
       customers.cContactTypeId = contactType.customer
-      const account = customers.selectedAccount
-      if (account && !Array.isArray(account)) return useAccount(account)
+      const picked = customers.selectedAccount
+      if (picked && !Array.isArray(picked)) return useStored(picked)
     })
   }
 
