@@ -1,9 +1,13 @@
 import { expect, it, vi } from 'vitest'
+import '../commands'
 import { iZOR } from '../database/iZOR'
 import { clearSettings } from '../database/settings'
+import { slots } from '../database/state'
 import { database } from '../framework/dataAccess'
 import { DatabaseFailure, type Job } from '../framework/engine'
-import { useMemoryDatabase } from '../testing/memoryDatabase'
+import { DAY } from '../framework/values'
+import { addRows, useMemoryDatabase } from '../testing/memoryDatabase'
+import { useDevice } from '../testing/office'
 import { ZORRovo } from '../framework/zorRovo'
 import type { HomeMenu } from './homeMenu'
 import { readyLoadApp } from './startUp'
@@ -30,4 +34,20 @@ it('without its settings the app stops before anything is written, and a second 
   isBroken = false
   await readyLoadApp(home)
   expect([vi.mocked(home.checkNavSecurity).mock.calls.length, showWelcome.mock.calls.length]).toEqual([1, 1])
+})
+
+it('the badge of the messages follows the day while the app stays open', async () => {
+  vi.useFakeTimers({ toFake: ['Date', 'setInterval'], now: new Date('2026-12-22T20:00:00') })
+  await useDevice('2026-12-22T08:00:00+01:00')
+  await addRows('cMessage', [{ cMessageId: 1, startDate: '2026-12-23', endDate: '2026-12-23', cMessageStatusId: 2, active: 1 }])
+  Object.assign(iZOR, { Init: async () => {}, NewDB: () => false })
+  const badges: unknown[] = []
+  slots.setIconBadge = (name, count) => { if (name === 'Messages') badges.push(count) }
+  await readyLoadApp({ checkNavSecurity: () => {} } as HomeMenu)
+  for (const days of [1, 2, 3]) {
+    await vi.waitFor(() => expect(badges).toHaveLength(days))
+    await vi.advanceTimersByTimeAsync(DAY)
+  }
+  vi.useRealTimers()
+  expect(badges.slice(0, 3)).toEqual([0, 1, 0])
 })

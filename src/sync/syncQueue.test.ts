@@ -11,6 +11,7 @@ beforeEach(async () => {
 afterEach(() => {
   vi.useRealTimers()
   vi.unstubAllGlobals()
+  vi.unstubAllEnvs()
 })
 
 it('runs one job at a time, and those that a job queues in the same run', async () => {
@@ -26,6 +27,15 @@ it('runs one job at a time, and those that a job queues in the same run', async 
   expect(await StartSync()).toBe(true)
   expect(steps).toEqual([1, 'next', 2].flatMap((id) => [`${id} begins`, `${id} ends`]))
   expect([session.syncFlag, isSyncing()]).toEqual([1, false])
+})
+
+it('asks for what the device lacks of the app, since a run has found the line', async () => {
+  const register = vi.fn(async () => ({ active: {} }))
+  vi.stubEnv('DEV', false)
+  vi.stubGlobal('addEventListener', () => {})
+  vi.stubGlobal('navigator', { serviceWorker: { register } })
+  await StartSync()
+  expect(register).toHaveBeenCalled()
 })
 
 it('joins the run that is going on, and both hear why something was refused', async () => {

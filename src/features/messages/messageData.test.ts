@@ -2,8 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { slots } from '../../database/state'
 import { database } from '../../framework/dataAccess'
 import { handleRequest } from '../../framework/commands'
-import { onNewDay } from '../../framework/followToday'
-import { DAY, localDay } from '../../framework/values'
+import { localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { addRows } from '../../testing/memoryDatabase'
 import { useDevice } from '../../testing/office'
@@ -54,19 +53,4 @@ it('is marked once, when it is read, for the office and on the menu', async () =
   await model.chooseFilter(messageFilter.all)
   await model.markRead(ZORRovo.MessageStore!.records.find(({ cMessageId }) => cMessageId === 2)!)
   expect((await marks())[0][1], 'what was read is not sent again').toBe(0)
-})
-
-it('the badge follows the day while the app stays open', async () => {
-  vi.useFakeTimers({ toFake: ['Date', 'setInterval'], now: new Date('2026-12-22T20:00:00') })
-  await addRows('cMessage', [message(1, '2026-12-23', '2026-12-23')])
-  onNewDay(() => void handleRequest('countMessages'))
-  const badges: unknown[] = []
-  for (const _ of ['today', 'tomorrow', 'the day after']) {
-    setIconBadge.mockClear()
-    await vi.advanceTimersByTimeAsync(DAY)
-    await vi.waitFor(() => expect(badge()).toBeDefined())
-    badges.push(badge())
-  }
-  vi.useRealTimers()
-  expect(badges).toEqual([1, 0, 0].map((count) => ['Messages', count]))
 })

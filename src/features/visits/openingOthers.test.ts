@@ -1,7 +1,8 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import '../../commands'
-import { activityType } from '../../database/activityCodes'
+import { activityStatus, activityType } from '../../database/activityCodes'
 import { SaveSetting } from '../../database/settings'
+import { database } from '../../framework/dataAccess'
 import { ZORRovo } from '../../framework/zorRovo'
 import { storeCheck } from '../../testing/activity'
 import { addRows } from '../../testing/memoryDatabase'
@@ -101,6 +102,26 @@ it('other racks store the one in hand, unasked', async () => {
   setScan({ ...scanOf(ADLER, activityType.rackAuthorization), lines: [], isChanged: true })
   await open(scanOf(BERG, activityType.rackAuthorization), goBack)
   expect([scan.isChanged, user.read]).toEqual([false, ['gen_msg_113']])
+})
+
+it('the way from a visit to the synchronisation asks about what is half done, like any other', async () => {
+  await SaveSetting('AllowClosedActivityEdit', 'true')
+  await database.setData(`UPDATE cActivity SET cActivityTypeId = ${activityType.optionalSurvey}, frequency = 7`)
+  const open = vi.fn()
+  Object.assign(ZORRovo, { Home: { open } })
+  const { initActivity, startVisit, endVisit, state } = createVisit()
+  const show = (): Promise<void> => initActivity({ cAccountId: ADLER, cActivityGroupId: 1 }, goBack)
+  await show()
+  await startVisit()
+  const { cAccountStartEndTimeId, startDateTime } = state.visit!
+  await addRows('cActivityResult', [{
+    cActivityResultId: 1, cActivityId: 7, cAccountId: ADLER, cActivityGroupId: 1, cActivityStatusId: activityStatus.incomplete,
+    startDateTime, cAccountStartEndTimeId,
+  }])
+  await show()
+  await endVisit()
+  await vi.waitFor(() => expect(open).toHaveBeenCalled())
+  expect(user.read).toEqual(['gen_msg_63', 'gen_msg_44', expect.stringMatching(/half done.*\n\nSurvey$/)])
 })
 
 it('while a visit is open no other one opens, and its user learns whose it is', async () => {
