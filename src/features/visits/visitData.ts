@@ -117,6 +117,18 @@ async function saveAccountStartEndTimeIdBCF({
   slots.showPendingBtn(true)
 }
 
+/** The customer of another visit that is still open: a closed page may have left it behind. */
+async function getOtherOpenVisitBCF(
+  { cAccountId, TypeId }: Pick<Visit, 'cAccountId' | 'TypeId'>,
+): Promise<QueryResult> {
+  // A customer who isn't here any more holds nobody back: nobody could end that visit.
+  return database.getData(sql`SELECT name FROM cAccountStartEndTime visit JOIN cAccount USING (cAccountId)
+    WHERE endDateTime IS NULL AND NOT (visit.cAccountId = ${cAccountId} AND visit.TypeId = ${TypeId})
+    ORDER BY startDateTime DESC LIMIT 1`)
+}
+
+const getOtherOpenVisitVCF = ([found]: [QueryResult]): string => String(found.rows[0]?.[0] ?? '')
+
 interface DeletedVisit {
   /** An approved invoice has to be voided first: its goods have left the stock. */
   isRefused: boolean
@@ -164,6 +176,7 @@ const visitCommands = registerCommands({
   getAccountActivity: command([getAccountActivityBCF, getAccountStartEndTimeIdBCF], getAccountActivityResultsVCF),
   getActivityOrders: command([searchOrdersBCF, getActivityCreditsBCF], getActivityOrdersVCF),
   saveAccountStartEndTimeId: command([saveAccountStartEndTimeIdBCF], doneVCF),
+  getOtherOpenVisit: command([getOtherOpenVisitBCF], getOtherOpenVisitVCF),
   deleteActivity: command([deleteActivityBCF], ([deleted]: [DeletedVisit]): DeletedVisit => deleted),
 })
 declare module '../../framework/commands' {

@@ -101,6 +101,23 @@ it('whoever comes back from a visit to somebody else finds the one that was left
   expect([model.whose(), model.state.customer?.name, model.isOpen(), model.rows()]).toEqual([SHOP, 'Adler', true, []])
 })
 
+it('after a reload nobody starts a second visit, and loses nothing for one, until the first has ended', async () => {
+  await addRows('cAccount', [{ cAccountId: 6, cContactId: 2, cContactTypeId: 1, name: 'Berg', isPrimary: 1, active: 1 }])
+  await model.startVisit()
+  model = createVisit()
+  const openOther = () => model.initActivity({ cAccountId: 6, cActivityGroupId: 1 }, () => {})
+  await openOther()
+  await model.startVisit()
+  expect([user.read, await visits()]).toEqual([[expect.stringContaining('Adler')], [[SHOP, 1, 1]]])
+
+  user.says = 'yes'
+  await model.resumeVisit()
+  await model.endVisit()
+  await openOther()
+  await model.startVisit()
+  expect(await visits()).toEqual([[SHOP, 1, 0], [6, 1, 1]])
+})
+
 it('only clocked in may a visit start, where the company asks for it', async () => {
   const show = vi.fn()
   Object.assign(ZORRovo, { TimeSheetClockIn: { show } })

@@ -119,11 +119,12 @@ export function createVisit() {
     next()
   }
 
+  const endFirst = (name: string): string =>
+    fill(Lang.trans("The visit to {} isn't finished yet. Go back to it and end it first."), name)
+
   /** Its own card has what ends or deletes it. */
-  function stillOpen(): string {
-    if (main().ui.currentCard === ZORRovo.Activity) return Lang.trans('act_msg_1')
-    return fill(Lang.trans("The visit to {} isn't finished yet. Go back to it and end it first."), state.customer!.name)
-  }
+  const stillOpen = (): string =>
+    (main().ui.currentCard === ZORRovo.Activity ? Lang.trans('act_msg_1') : endFirst(state.customer!.name))
 
   const opens = guardWork({
     screens: ['Activity'],
@@ -200,6 +201,10 @@ export function createVisit() {
   async function startVisit(): Promise<void> {
     if (await mustClockInFirst()) return
     if (!rows().length) return tell(Lang.trans('No Activities!'), Lang.trans('gen_msg_60'))
+    // After a reload the guard knows of no visit until its user goes back to it.
+    const { customer, cActivityGroupId: TypeId } = state
+    const other = await handleRequest('getOtherOpenVisit', { cAccountId: customer!.cAccountId, TypeId })
+    if (other) return void (await warn(endFirst(other)))
     if (!state.visit) return start()
     if (!(await confirm('final', Lang.trans('Warning'), Lang.trans('gen_msg_59')))) return
     await save(() => handleRequest('deleteActivity', { cAccountId: state.customer!.cAccountId }))
