@@ -1,4 +1,4 @@
-import { Show, type JSX } from 'solid-js'
+import { createEffect, Show, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
 import { runAction } from './action'
 import { Button, clickSound } from './buttons'
@@ -28,6 +28,10 @@ interface SearchFieldProps {
 
 export function SearchField(props: SearchFieldProps): JSX.Element {
   let field!: HTMLInputElement
+  let typed = ''
+  /** What was looked for stays readable, and makes way for the next text: a slow scanner's code comes as one. */
+  const mark = (): void => { if (field === document.activeElement) field.select() }
+  createEffect(() => { if (props.value && props.value !== typed) mark() })
   const search = (asked = false): void => runAction(() => props.onSearch(field.value, asked))
   function clear(): void {
     cancelSearch(field)
@@ -48,11 +52,15 @@ export function SearchField(props: SearchFieldProps): JSX.Element {
       </Show>
       <input ref={field} id={props.id} type="search" inputMode={props.type ?? 'search'} enterkeyhint="search"
         autocomplete="off" aria-label={props.label} placeholder={props.held || props.label} value={props.value}
-        onInput={({ currentTarget }) => search_delay(currentTarget, () => search(), props.delay ?? 500)}
+        onInput={({ currentTarget }) => {
+          typed = currentTarget.value
+          search_delay(currentTarget, () => search(), props.delay ?? 500)
+        }}
         onKeyDown={({ key, currentTarget }) => {
           if (key !== 'Enter') return
           cancelSearch(currentTarget)
           search(true)
+          mark()
         }} />
     </label>
   )

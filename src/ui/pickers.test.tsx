@@ -176,6 +176,23 @@ it('a search is cleared with one tap', async () => {
   end()
 })
 
+it('what was looked for makes way for the next text, once it was asked for or scanned', async () => {
+  const [text, setText] = createSignal('')
+  const end = render(() => <SearchField label="Find" value={text()} delay={0} onSearch={setText} />, document.body)
+  const field = page.getByLabelText('Find')
+  await field.click()
+  await userEvent.keyboard('mi')
+  await expect.poll(text).toBe('mi')
+  await userEvent.keyboard('lk')
+  await expect.poll(text).toBe('milk')
+  await userEvent.keyboard('{Enter}tea')
+  await expect.poll(text).toBe('tea')
+  setText('7610000020019')
+  await userEvent.keyboard('jam')
+  await expect.poll(text).toBe('jam')
+  end()
+})
+
 it('a pen\'s line keeps its thickness and its way, also where the browser tells only the newest place', async () => {
   void openSignature()
   const pad = document.querySelector('canvas')!
