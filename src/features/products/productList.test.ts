@@ -139,6 +139,16 @@ it('finds a scanned product, and looks for the next one as usual', async () => {
   expect([shown(), list.filterBy, list.text]).toEqual([['Ale', 'Beer'], searchBy.all, ''])
 })
 
+it('finds the products that a slow scanner types, one after the other', async () => {
+  await addRows('cItem', [{ ...item(6, 'Mead'), upcCode: '7610000020019' }, { ...item(7, 'Perry'), upcCode: '7610000020026' }])
+  const { list, enter } = await startedList()
+  for (const [text, name] of [['7610000020019', 'Mead'], ['7610000020026', 'Perry']]) {
+    await enter({ text })
+    await enter({ text }, true)
+    expect([shown(), list.text]).toEqual([[name], text])
+  }
+})
+
 it('offers everything for the next pick, also to whoever searches by name', async () => {
   const { list, activate, chooseSearchBy, enter } = await startedList()
   await chooseSearchBy(searchBy.name)

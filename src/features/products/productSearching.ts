@@ -91,10 +91,13 @@ export function createProductSearching() {
   }
 
   /** What a control holds, and whether it asks for a search even if that is the last one. */
-  function enter(value: { text: string } | { category: string }, again = false): Promise<void> {
+  async function enter(value: { text: string } | { category: string }, again = false): Promise<void> {
     if ('text' in value) leaveScan(value.text)
     setList(value)
-    return search(again)
+    await search(again)
+    // A slow scanner types its barcode as a person would.
+    const isBarcode = again && 'text' in value && list.filterBy !== searchBy.upc && /^\d{8,14}$/.test(value.text)
+    if (isBarcode && ZORRovo.ProductsStore!.count === 0) await scanned(value.text)
   }
 
   function listAll(): Promise<void> {
