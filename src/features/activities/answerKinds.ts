@@ -55,8 +55,6 @@ type KindOf<Name extends Control> = Tapped<Name> & {
   rulesOut?: 0 | 1
   /** "Yes" to such a question, before a commitment, leads to the commitment itself. */
   opensCommitment?: true
-  /** The list shows the whole answer below the question. */
-  isLong?: true
   /** A text of one line. */
   isShort?: true
   /** Several options may be chosen. */
@@ -116,7 +114,6 @@ const shortened = (text: string): string => (text.length > LONGEST_SHOWN ? `${te
 
 const text: KindOf<'text'> = {
   control: 'text',
-  isLong: true,
   store: (entry) => ({ miscValue2: entry, resultValueDisplay: shortened(entry), resultValue: entry ? 1 : UNANSWERED }),
   isAnswered: hasText,
   isDone: isWritten,
@@ -126,7 +123,6 @@ const text: KindOf<'text'> = {
 
 const option: KindOf<'option'> = {
   control: 'option',
-  isLong: true,
   store: ([chosen]) =>
     chosen
       ? { resultValue: chosen.Id, resultValueDisplay: chosen.name }
@@ -172,7 +168,6 @@ const photos: KindOf<'photos'> = {
 /** Whoever has nothing to say has answered, too. */
 const comment: KindOf<'text'> = {
   ...text,
-  isLong: true,
   isDone: isChosen,
   store: (entry) => ({ miscValue2: entry, resultValueDisplay: shortened(entry), resultValue: 1 }),
 }
@@ -205,7 +200,6 @@ const options: KindOf<'option'> = {
 
 const information: KindOf<'none'> = {
   control: 'none',
-  isLong: true,
   startsAnswered: true,
   onForm: ownText,
   store: () => ({}),

@@ -161,7 +161,7 @@ it('leads through every kind of question, and stores the answers with the way ba
   // A finger that stays on the key answers one question.
   await userEvent.keyboard('{Enter>3/}')
   await isAsked('Temperature of the cooler')
-  await userEvent.keyboard('3,5{Enter}')
+  await userEvent.keyboard('13,55{Enter}')
   await isAsked('Who is the manager?')
   await userEvent.keyboard('Anna')
   await press('Done')
@@ -187,13 +187,16 @@ it('leads through every kind of question, and stores the answers with the way ba
   await expect.element(page.getByRole('img', { name: 'Signature' })).toBeVisible()
   await page.getByRole('img', { name: 'Signature' }).click()
   await press('Done')
+  // What has no room beside its question stands below it, once.
+  const below = [...document.querySelectorAll('.wholeAnswer')].map(({ textContent }) => textContent)
+  expect(below).toEqual(['13.55', 'Eye level', 'Poster,Display', 'More cheese'])
   ZORRovo.Main!.ui.onUiBack()
   await expect.poll(() => goBack).toHaveBeenCalledOnce()
   expect(await answers()).toEqual([
     '',
     'Yes',
     '12',
-    '3.5',
+    '13.55',
     'Anna',
     'Eye level',
     'Poster,Display',

@@ -15,8 +15,9 @@ import type { ActivityDetail } from './screens'
 import './survey.css'
 import { createSurvey, type Survey } from './surveyModel'
 
-/** Longer answers don't fit beside their question. */
+/** Longer answers don't fit beside their question, and stand below it. */
 const LONGEST_MARK = 4
+const isLong = (answer: string): boolean => answer.length > LONGEST_MARK
 
 /** Auditors judge what they see, and look at earlier answers only to check these. */
 const showsHistory = (): boolean => (isBOJ ? isChecked() : !device.isPhone)
@@ -28,7 +29,7 @@ const shownAnswer = ({ resultValueDisplay }: Question): string =>
 function Mark(props: { question: Question }): JSX.Element {
   const kind = () => kindOf(props.question)
   const answer = (): string => shownAnswer(props.question)
-  const mark = (): string => (answer().length > LONGEST_MARK ? CHECKED : answer())
+  const mark = (): string => (isLong(answer()) ? CHECKED : answer())
   return (
     <Switch
       fallback={
@@ -51,14 +52,18 @@ function Mark(props: { question: Question }): JSX.Element {
   )
 }
 
+function answerBelow(question: Question): string {
+  const answer = shownAnswer(question)
+  const standsBeside = isAdHoc() || (kindOf(question).control !== 'none' && !isLong(answer))
+  return standsBeside ? '' : answer
+}
+
 const QuestionRow = (props: { question: Question; onPress: () => unknown }): JSX.Element => (
   <ListRow onPress={props.onPress}>
     <span class="questionRow" classList={{ below: props.question.parentId > 0 }}>
       <span>
         <b>{props.question.details}</b>
-        <Show when={kindOf(props.question).isLong && !isAdHoc()}>
-          <span class="wholeAnswer">{shownAnswer(props.question)}</span>
-        </Show>
+        <Show when={answerBelow(props.question)}>{(answer) => <span class="wholeAnswer">{answer()}</span>}</Show>
       </span>
       <Show when={showsHistory()}>
         <span class="earlier">{props.question.resultValueDisplayH1}</span>
