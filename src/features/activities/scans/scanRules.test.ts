@@ -115,6 +115,14 @@ it('on entry only the entry status is recorded, and it is what is left until som
   expect(changeOf(line({ ...found, ...VO }), 'exit', { isDone: false }, counting)).toEqual({})
 })
 
+it('an entry that is put right on a second look is what is left, too, unless more was said of that', () => {
+  const lacks = { ...status(1, 'OS'), resultValue2: 1, resultValue2Display: 'OS' }
+  const correct = (before: Partial<ScanLine>) =>
+    changeOf(line({ ...entry(3, 'VO'), ...before }), 'status', { Id: 1, code: 'OS' }, { ...counting, isEntry: true })
+  expect(correct(VO)).toEqual(lacks)
+  expect(correct(IS)).toEqual({ resultValue2: 1, resultValue2Display: 'OS' })
+})
+
 describe('what is marked at the end has the usual quantity or tag', () => {
   const one = { miscValue: 1, miscValueDisplay: '1' }
   const tagging = { ...counting, hasTags: true }

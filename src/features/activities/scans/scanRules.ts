@@ -118,12 +118,20 @@ const withRestock = (line: ScanLine, change: Change, mode: ScanMode): Change => 
   ...restocked({ ...line, ...change }, mode),
 })
 
-const found: Rule<Status> = (_, status, { isEntry }) => (isEntry ? entryStatus(status) : exitStatus(status))
+const isPending = (value: number): boolean => value === statusId.pending
+
+/**
+ * An entry that is put right takes along what was taken over from it: on exit hardly anything can be picked, and a
+ * product that lacks would never be ordered.
+ */
+const found: Rule<Status> = ({ resultValue, resultValue2 }, status, { isEntry }) => {
+  if (!isEntry) return exitStatus(status)
+  const isTakenOver = !isPending(resultValue) && resultValue === resultValue2
+  return { ...entryStatus(status), ...(isTakenOver && exitStatus(status)) }
+}
 
 /** The longest answer that a line has room for. */
 const ROOM = 4
-
-const isPending = (value: number): boolean => value === statusId.pending
 
 const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
   status: (line, status, mode) => {
