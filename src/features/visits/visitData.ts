@@ -1,4 +1,5 @@
 import { gpsKinds } from '../../database/accountCodes'
+import { activityStatus, resultFlag } from '../../database/activityCodes'
 import { documentStatus, documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import { makeRecord, type AccountStartEndTime } from '../../database/models'
@@ -172,11 +173,22 @@ async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<
   return { isRefused: false }
 }
 
+/** What a new visit would replace before the office has it, or an auditor a task: audits never go there. */
+async function getUnsentActivitiesBCF(cAccountId: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT DISTINCT coalesce(activity.name, '') AS name
+    FROM cActivityResult result LEFT JOIN cActivity activity USING (cActivityId)
+    WHERE result.cAccountId = ${cAccountId}
+      AND (coalesce(result.SyncFlag, 1) <> ${resultFlag.sent} OR result.cActivityStatusId = ${activityStatus.audit})
+    ORDER BY activity.sortId`)
+}
+
 const visitCommands = registerCommands({
   getAccountActivity: command([getAccountActivityBCF, getAccountStartEndTimeIdBCF], getAccountActivityResultsVCF),
   getActivityOrders: command([searchOrdersBCF, getActivityCreditsBCF], getActivityOrdersVCF),
   saveAccountStartEndTimeId: command([saveAccountStartEndTimeIdBCF], doneVCF),
   getOtherOpenVisit: command([getOtherOpenVisitBCF], getOtherOpenVisitVCF),
+  getUnsentActivities: command([getUnsentActivitiesBCF], ([found]: [QueryResult]): string[] =>
+    found.records<{ name: string }>().map(({ name }) => name)),
   deleteActivity: command([deleteActivityBCF], ([deleted]: [DeletedVisit]): DeletedVisit => deleted),
 })
 declare module '../../framework/commands' {

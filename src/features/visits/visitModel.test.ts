@@ -291,6 +291,22 @@ it('work is timed one after the other, and a chosen kind waits for its start', a
   ])
 })
 
+it('whoever starts a new visit is asked about what the office lacks of the last one, and about nothing else', async () => {
+  await model.startVisit()
+  await model.endVisit()
+  await addRows('cActivityResult', [2, 3].map((cActivityId) => ({
+    cActivityResultId: cActivityId, cActivityId, cAccountId: SHOP, cActivityStatusId: 3, SyncFlag: cActivityId - 2,
+    cAccountStartEndTimeId: model.state.visit!.cAccountStartEndTimeId, endDateTime: iZOR.now(),
+  })))
+  Object.assign(user, { says: 'no', read: [] })
+  await model.startVisit()
+  expect([user.read, model.isOpen()]).toEqual([['gen_msg_59\n\nSurvey 3'], false])
+  await database.setData('UPDATE cActivityResult SET SyncFlag = 0')
+  user.read = []
+  await model.startVisit()
+  expect([user.read, model.isOpen()]).toEqual([[], true])
+})
+
 it('a deleted visit leads back to where it was opened', async () => {
   await model.startVisit()
   user.picks = 'Delete Call'

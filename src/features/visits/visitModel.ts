@@ -198,6 +198,13 @@ export function createVisit() {
     planWarnings()
   }
 
+  /** Who is asked although everything was sent learns to say "Yes", and one day loses a signed commitment. */
+  async function confirmLoss(): Promise<boolean> {
+    const names = await handleRequest('getUnsentActivities', state.customer!.cAccountId)
+    const question = `${Lang.trans('gen_msg_59')}\n\n${names.join('\n')}`
+    return !names.length || confirm('final', Lang.trans('Warning'), question)
+  }
+
   async function startVisit(): Promise<void> {
     if (await mustClockInFirst()) return
     if (!rows().length) return tell(Lang.trans('No Activities!'), Lang.trans('gen_msg_60'))
@@ -206,7 +213,7 @@ export function createVisit() {
     const other = await handleRequest('getOtherOpenVisit', { cAccountId: customer!.cAccountId, TypeId })
     if (other) return void (await warn(endFirst(other)))
     if (!state.visit) return start()
-    if (!(await confirm('final', Lang.trans('Warning'), Lang.trans('gen_msg_59')))) return
+    if (!(await confirmLoss())) return
     await save(() => handleRequest('deleteActivity', { cAccountId: state.customer!.cAccountId }))
     await start()
   }
