@@ -210,6 +210,14 @@ describe('a scanned product without its Enter isn\'t lost', () => {
     await model.addScanned()
     expect([shown(), model.entry.product?.cItemId]).toEqual([[], 1])
   })
+
+  it('nor is a picked one whose quantity was typed, where scans add one at once', async () => {
+    await set({ UPCAutoAddOne: 'true' })
+    model.pick(product(1))
+    await model.typeQuantity('5')
+    await model.scanned('7602')
+    expect([shown(), model.entry.product]).toEqual([[[1, 5, 10, 1], [2, 1, 10, 1]], undefined])
+  })
 })
 
 it('a typed code that no product has goes with the next scan', async () => {

@@ -256,10 +256,10 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
       playScan(true)
       return askForNext('scan')
     }
+    // The product before may be without its Enter: it would be lost unseen.
+    const isNext = isReady() && entry.product?.cItemId !== found.cItemId
+    if (isNext && !(await takeEntry()())) return playScan(true)
     if (!bGetSetting('UPCAutoAddOne')) {
-      // The product before may be without its Enter: it would be lost unseen.
-      const isNext = isReady() && entry.product?.cItemId !== found.cItemId
-      if (isNext && !(await takeEntry()())) return playScan(true)
       playScan()
       return pick(found, 'scan')
     }
