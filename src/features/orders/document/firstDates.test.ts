@@ -3,9 +3,10 @@ import { forgetSettings, openCompany, product, rows, set } from '../../../testin
 import { addRows } from '../../../testing/memoryDatabase'
 import { addLine } from '../lines/itemEntry'
 import { lines } from '../lines/lines'
-import { changeHeader, order } from './document'
+import { changeHeader, emptyOrder, order, setOrder } from './document'
 import { openDocument } from './opening'
 import { saveDocument } from './saving'
+import { keepUnsaved, reopenUnsaved } from './unsavedDocument'
 
 const [FRIDAY, SATURDAY, MONDAY, TUESDAY] = ['2026-03-06', '2026-03-07', '2026-03-09', '2026-03-10']
 const turnTo = (day: string) => vi.setSystemTime(new Date(`${day}T10:00:00`))
@@ -42,6 +43,16 @@ it.each([
   changeHeader({ Memo: 'Back door' })
   await saveDocument()
   expect(await stored()).toEqual([dates])
+})
+
+it('who comes back to it on another day sees what will be stored', async () => {
+  await addLine(product(1), { quantity: 1 })
+  await keepUnsaved()
+  setOrder(emptyOrder())
+  lines.clear()
+  turnTo(MONDAY)
+  await reopenUnsaved()
+  expect(order.orderReq).toMatchObject({ OrderReqDate: MONDAY, ShipDate: TUESDAY })
 })
 
 it('specials that have ended or begun meanwhile count, and agreed prices stay', async () => {

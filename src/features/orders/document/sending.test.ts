@@ -103,6 +103,18 @@ describe('sending an order', () => {
   })
 })
 
+it('sends what has moved the stock before a count together with it', async () => {
+  const approved = { cStatusId: 2, cAccountId: 1001, void: 0, SyncFlag: 100 }
+  await addRows('OrderReq', [
+    { ...approved, OrderReqId: 1001, OrderTypeId: 2, insertDateTime: '2026-12-22T09:30:00+01:00' },
+    { ...approved, OrderReqId: 1002, OrderTypeId: 13, insertDateTime: '2026-12-22T10:30:00+01:00' },
+  ])
+  await openDocument({ OrderReqId: 1002 })
+  StartSync.mockImplementationOnce(accepted)
+  await model.sendOrder()
+  expect(vi.mocked(iZOR.QueueSync).mock.calls).toEqual([['Order', 1001], ['Order', 1002]])
+})
+
 it('takes payments for stored documents only', async () => {
   await write(1)
   await model.takePayment()
