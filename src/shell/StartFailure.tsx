@@ -12,7 +12,8 @@ function openMain(): void {
 export function StartFailure(props: { failure: unknown; retry: () => unknown }): JSX.Element {
   return (
     <main class="launch" role="alert">
-      <img src="icon.svg" width="72" height="72" alt="" />
+      {/* Without a network it may be missing as well. */}
+      <img src="icon.svg" width="72" height="72" alt="" onError={({ currentTarget }) => currentTarget.remove()} />
       <h1>{Lang.trans('Error')}</h1>
       <p>{wordsFor(props.failure)}</p>
       <Button look="confirm" onPress={props.retry}>{Lang.trans('try_again')}</Button>
