@@ -102,5 +102,5 @@ it('keeps sales and returns apart', async () => {
   expect([ids(sale), ids(credit)]).toEqual([[1, 3], [4, 9]])
   expect([showsLineDiscount(sale), showsLineDiscount(credit)]).toEqual([true, false])
   await set({ ShowReasonCodes: 'true' })
-  expect(ids(credit)).toEqual([1, 9, 10])
+  expect([ids(sale), ids(credit)]).toEqual([[1, 9, 10], [4]])
 })

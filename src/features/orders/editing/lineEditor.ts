@@ -55,10 +55,10 @@ export function showsLineDiscount(line: Line): boolean {
   return showsDiscount(OrderTypeId) && !((isQEL || isBOJ) && isInFreeWarehouse(line))
 }
 
-/** A sale stays a sale and a return a return; only why can be changed. */
+/** A sale stays a sale and a return a return; only why can be changed. A reason for its price has what is sold. */
 export function statusChoices(line: Line): LineStatus[] {
-  if (iZOR.showReasonCodes()) return reasons()
   const isCredit = isCreditLine(line)
+  if (!isCredit && iZOR.showReasonCodes()) return reasons()
   const all = ZORRovo.ItemStatus!.records
   if (!isCredit && !sellsByStatus()) return all
   return all.filter(({ cItemStatusId }) => isCreditLine({ ItemStatusId: cItemStatusId }) === isCredit)

@@ -3,6 +3,7 @@ import { formatPrice } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
 import { Button, FormGroup, SelectField, Sheet } from '../../../ui'
+import { isCreditLine } from '../../documents/lineMeaning'
 import { PriceCell } from '../lines/PriceCell'
 import { reasons, statusName } from '../lines/lineEditing'
 import type { PricePickers } from './pricePickers'
@@ -32,10 +33,12 @@ export function TierSheet({ pickers }: { pickers: PricePickers }): JSX.Element {
                 <PriceCell label={Lang.trans('Price')} value={edited().price} disabled={!iZOR.UpdatePrices()}
                   onEnter={pickers.enterPrice} />
               </label>
-              <SelectField label={Lang.trans('Code')}
-                options={reasons().map(({ cItemStatusId, name }) => ({ value: cItemStatusId, label: name }))}
-                value={edited().ItemStatusId} stored={statusName(edited())}
-                onChange={(reason) => pickers.chooseReason(Number(reason))} />
+              <Show when={!isCreditLine(edited())}>
+                <SelectField label={Lang.trans('Code')}
+                  options={reasons().map(({ cItemStatusId, name }) => ({ value: cItemStatusId, label: name }))}
+                  value={edited().ItemStatusId} stored={statusName(edited())}
+                  onChange={(reason) => pickers.chooseReason(Number(reason))} />
+              </Show>
             </FormGroup>
             <footer class="sheetButtons">
               <Button look="action" onPress={pickers.close}>{Lang.trans('Cancel')}</Button>
