@@ -116,7 +116,7 @@ export const book = (appName: string): Book => ({
   gen_msg_111: '¿Marcar los productos restantes como {}?',
   gen_msg_112: '¿Eliminar la actividad actual?',
   gen_msg_113: '¡No hay cuadros de autorización! Contacte con la oficina central.',
-  gen_msg_114: 'GANANCIA/PÉRDIDA',
+  gen_msg_114: 'ALZA/BAJA',
   gen_msg_115: 'Valor fuera de rango; introduzca un número entre {} y {%}',
   gen_msg_116: '¡No ha guardado los cambios! ¿Guardar la actividad?',
   gen_msg_117: '¡La visita ya se envió a la oficina central y no se puede modificar!',

@@ -40,7 +40,10 @@ const WarehouseControls = ({ model }: { model: ProductList }): JSX.Element => (
       {device.isPhone ? undefined : model.warehouseName()}
     </Button>
     <Show when={iZOR.keepInventory()}>
-      <Button id="btnEditPhyInv" onPress={model.countStock}>{Lang.trans('Edit')}</Button>
+      <Button id="btnEditPhyInv" icon={device.isPhone ? 'compose' : undefined} label={Lang.trans('Edit')}
+        onPress={model.countStock}>
+        {device.isPhone ? undefined : Lang.trans('Edit')}
+      </Button>
     </Show>
   </>
 )

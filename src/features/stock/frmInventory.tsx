@@ -12,7 +12,9 @@ function InventoryView({ model }: { model: InventoryMenu }): JSX.Element {
       <List id="inventoryList" each={model.actions()}>
         {({ icon, name, code, press }) => (
           <ListRow onPress={press}>
-            <span class="inventoryAction"><Icon name={icon} /><b>{hyphenate(name)}</b><small>{code}</small></span>
+            <span class="inventoryAction">
+              <Icon name={icon} /><b>{hyphenate(name)}</b><small>{hyphenate(code)}</small>
+            </span>
           </ListRow>
         )}
       </List>
