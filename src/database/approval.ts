@@ -25,11 +25,14 @@ export function awaitsApproval(): string {
 const lastSaved = (row: string): string => `coalesce(${row}.modifyDateTime, ${row}.insertDateTime, '')`
 export const approvedFirst = `${lastSaved('OrderReq')}, OrderReq.OrderReqId`
 
+/** What comes back, and what goes from one warehouse to another, moves the stock without an approval. */
+const movesAtOnce = [documentType.credit, documentType.transfer].join(', ')
+
 /**
  * What has moved the stock before the count `count` restated it, and hasn't reached the office: arriving behind the
  * count, it would move the stock once more.
  */
 export const movedBefore = (count: string, row: string): string => `(${row}.OrderReqId <> ${count}.OrderReqId
   AND (coalesce(${row}.SyncFlag, 1) <> 0 OR ${row}.OrderId IS NULL)
-  AND (${row}.cStatusId = ${documentStatus.approved} OR ${row}.OrderTypeId = ${documentType.credit})
+  AND (${row}.cStatusId = ${documentStatus.approved} OR ${row}.OrderTypeId IN (${movesAtOnce}))
   AND ${lastSaved(row)} < ${lastSaved(count)} AND ${count}.OrderTypeId = ${documentType.physicalCount})`
