@@ -22,8 +22,10 @@ function Entries({ model }: { model: PaymentModel }): JSX.Element {
       <DateField id="dpPaymentDate" label={Lang.trans('Date1')} value={payment.paymentDate.slice(0, 10)}
         disabled={isFixed() || payment.isKnown}
         onInput={(paymentDate) => { if (paymentDate) enter({ paymentDate }) }} />
-      <SelectField id="cbPyType" label={Lang.trans('Type')} options={payment.types} value={payment.cPaymentTypeId}
-        disabled={isFixed()} onChange={(type) => enter({ cPaymentTypeId: Number(type) })} />
+      <Show when={model.hasTypes()}>
+        <SelectField id="cbPyType" label={Lang.trans('Type')} options={payment.types} value={payment.cPaymentTypeId}
+          disabled={isFixed()} onChange={(type) => enter({ cPaymentTypeId: Number(type) })} />
+      </Show>
       <AmountField id="txtPyAmount" label={Lang.trans('Amount')} value={payment.amount} disabled={isFixed()}
         onInput={(amount) => enter({ amount })} />
       <TextField id="txtPyRefNum" label={Lang.trans('ReferenceNo')} value={payment.refNumber}

@@ -46,6 +46,14 @@ it.each([
   expect(await payments()).toEqual([])
 })
 
+it('takes money without a type where the company has no list of them', async () => {
+  await rows('DELETE FROM cPaymentType')
+  const { payment, savePayment, hasTypes } = await open(forInvoices)
+  await savePayment()
+  const again = await open({ cPaymentId: payment.cPaymentId })
+  expect([await payments(), hasTypes(), again.hasTypes()]).toEqual([[[-1, 110, 3, 60], [-1, 110, 5, 50]], false, false])
+})
+
 it('takes the money once from an impatient user, and answers what was paid', async () => {
   const { payment, enter, savePayment, answered } = await open(forInvoices)
   expect(payment.amount).toBe('110.00')

@@ -41,7 +41,7 @@ const emptyForm = (): Form => ({
 
 async function typesWith(used?: Option): Promise<Option[]> {
   const offered = optionsOf(await handleRequest('getPaymentType'))
-  const isOffered = !used || offered.some(({ value }) => value === used.value)
+  const isOffered = !used?.value || offered.some(({ value }) => value === used.value)
   return [{ value: 0, label: Lang.trans('SELECTTXT') }, ...offered, ...(isOffered ? [] : [used])]
 }
 
@@ -158,11 +158,14 @@ export function createPayment() {
     return `${Lang.trans('Payment')} (${Lang.trans('Pending')})`
   }
 
+  /** Some companies have no list of them, and take money all the same. */
+  const hasTypes = (): boolean => payment.types.some(({ value }) => value !== 0)
+
   function checked(): Payment {
     const { cPaymentId, cPaymentSourceId, cPaymentTypeId, cAccountId, refNumber, note } = payment
     const amount = readAmount(payment.amount)
     const paymentDate = stamp(payment.paymentDate)
-    if (!cPaymentTypeId) throw warning(Lang.trans('gen_msg_89'))
+    if (!cPaymentTypeId && hasTypes()) throw warning(Lang.trans('gen_msg_89'))
     if (!(amount > 0)) throw warning(Lang.trans('gen_msg_75'))
     return { cPaymentId, cPaymentSourceId, cPaymentTypeId, cAccountId, paymentDate, amount, refNumber, note }
   }
@@ -223,7 +226,7 @@ export function createPayment() {
 
   return {
     payment, initPayment, keep: keeper.keep, resume: keeper.reopen, enter, title, isOfInvoices, isFixed, hasReceipt,
-    applications, savePayment, deletePayment, sign, printPayment, close,
+    hasTypes, applications, savePayment, deletePayment, sign, printPayment, close,
   }
 }
 
