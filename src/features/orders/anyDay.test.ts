@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest'
 import '../products/productData'
 import '../stock/stockData'
+import { awaitsApproval } from '../../database/approval'
 import { useSampleOffice } from '../../testing/sampleOffice'
 import { resetDB } from '../../sync/syncSetup'
 import { queueUploads } from '../../sync/uploads'
@@ -87,7 +88,7 @@ it.each(days)('day %d ends with the same documents and stock here and at the off
     if (isUnsaved()) await saveDocument().catch((failure: Error) => expect(failure.message).toBe('ordix_msg_1'))
     laterBy(10)
     await possible.download()
-    const sent = 'void = 0 AND (OrderTypeId < 10 OR cStatusId = 2)'
+    const sent = `void = 0 AND NOT ${awaitsApproval()}`
     for (const [id, made, total] of await rows(`SELECT OrderReqId, insertDateTime, totalAmount FROM OrderReq WHERE ${sent}`)) {
       expect(stored(`SELECT content ->> 'totalAmount' + 0, content ->> 'void' FROM received WHERE kind = 'newOrder' AND deviceId = ${id} AND made = '${made}'`)).toEqual([[total, '0']])
     }
