@@ -64,6 +64,14 @@ it('the headings stay in sight', async () => {
   expect(document.elementFromPoint(town.x + 2, town.y + 2)?.textContent).toBe('Town')
 })
 
+it('the headings leave the list its upper edge', async () => {
+  const edge = (query: string) => document.querySelector(query)!.getBoundingClientRect()
+  for (const width of [800, 1100]) {
+    await page.viewport(width, 600)
+    expect(edge('.heading').bottom).toBeLessThanOrEqual(edge('.list').top)
+  }
+})
+
 it('no word of a heading is broken, however narrow its column', async () => {
   await page.viewport(800, 600)
   const [[town, , outstanding]] = places()
