@@ -122,19 +122,19 @@ it('whoever closes the log of a run sees at once how it goes on, and can end it'
   await run
 })
 
-it('the second run brings what merchandisers only fetch once, if the first one could not', async () => {
+it('merchandisers get the racks once, if need be with the second run, and of the history each time what is new', async () => {
   await useDevice(undefined, 2)
-  const onlyOnce = ['cActivityRackXref', 'cActivityResultDetailHistory']
+  const [racks, history] = ['cActivityRackXref', 'cActivityResultDetailHistory']
   const model = createSync(() => {})
   model.activate()
   const asked = async (fails: boolean): Promise<string[]> => {
-    const requests = useOffice((fields) => (fails && onlyOnce.includes(fields.table) ? '<html>' : customers(fields)))
+    const requests = useOffice((fields) => (fails && [racks, history].includes(fields.table) ? '<html>' : customers(fields)))
     await model.SyncronizeData()
     // Changes alone would leave out the racks that stood there from the beginning.
-    expect(requests.every(({ table, SyncFlag }) => table !== 'cActivityRackXref' || SyncFlag === '-1')).toBe(true)
-    return onlyOnce.filter((kind) => requests.some(({ table }) => table === kind))
+    expect(requests.every(({ table, SyncFlag }) => table !== racks || SyncFlag === '-1')).toBe(true)
+    return [racks, history].filter((kind) => requests.some(({ table }) => table === kind))
   }
-  expect([await asked(true), await asked(false), await asked(false)]).toEqual([onlyOnce, onlyOnce, []])
+  expect([await asked(true), await asked(false), await asked(false)]).toEqual([[racks, history], [racks, history], [history]])
 })
 
 it('a refresh asks for everything again, and a second run is refused while one goes on', async () => {

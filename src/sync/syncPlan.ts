@@ -100,8 +100,12 @@ const activityDownloads: Row[] = [
   ['Activity'],
   ['ActivityAccount'],
   ['ActivityGrid'],
-  // Auditors fetch the histories of those whom they visit.
-  ['ActivityHistory', (options) => options.chkActivitiesHist.ticked && !isBOJ],
+  /**
+   * All of it comes once, and then what is new: a store that was never asked before has its first answers from there.
+   * Auditors fetch the histories of those whom they visit.
+   */
+  ['ActivityHistory', ({ chkActivitiesHist }) =>
+    !isBOJ && (chkActivitiesHist.ticked || !neverCame('lastActivityHistorySync'))],
   ['ActivityScanHistory', () => !isBOJ && !isZORPlus],
   ['cImageMap'],
   ['cContract'],

@@ -5,6 +5,7 @@ import { database } from '../../framework/dataAccess'
 import { addRows } from '../../testing/memoryDatabase'
 import { useSampleOffice } from '../../testing/sampleOffice'
 import '../../features/activities/adHocData'
+import { fullRun, optionsOnOpening } from '../syncPlan'
 
 const { run, stored } = useSampleOffice(2)
 
@@ -30,6 +31,26 @@ it('the later of two visits has the newest answers, and a custom scan keeps the 
     WHERE cAccountId = ${cAccountId} AND cActivityDetailId = ${cActivityDetailId}`
   expect((await database.getData(history)).rows).toEqual([[102, 101, ...figures]])
   expect(stored(history)).toEqual([[102, 101, ...figures]])
+})
+
+it('the next visit shows what the first one found in a store that was never asked before', async () => {
+  await run('Customers', 'Activity', 'ActivityHistory')
+  const cActivityDetailId = 9
+  const [[cAccountId, cActivityId]] = (await database.getData(`SELECT cAccountId, question.cActivityId FROM cAccount, cActivityDetail question
+    WHERE cActivityDetailId = ${cActivityDetailId} AND cAccountId NOT IN (SELECT cAccountId FROM cActivityResultDetailHistory) LIMIT 1`)).rows
+  const time = '2026-12-22T09:00:00+01:00'
+  const times = { startDateTime: time, endDateTime: time }
+  await addRows('cAccountStartEndTime', [{ cAccountStartEndTimeId: 31, cAccountId, SyncFlag: 1, ...times }])
+  await addRows('cActivityResult', [{
+    cActivityResultId: 31, cAccountId, cActivityId, cActivityTypeId: activityType.survey, cActivityStatusId: activityStatus.complete,
+    cAccountStartEndTimeId: 31, SyncFlag: 1, ...times,
+  }])
+  await addRows('cActivityResultDetail', [{ cActivityResultDetailId: 31, cActivityResultId: 31, cActivityDetailId, resultValue: 1, resultValueDisplay: '4.5' }])
+  expect(await run()).toEqual([])
+  const evening = fullRun(optionsOnOpening(undefined, false), false)
+  expect(await run(...evening.filter((key) => key === 'ActivityHistory'))).toEqual([])
+  expect((await database.getData(`SELECT cActivityDetailId, resultValueDisplayH1 FROM cActivityResultDetailHistory
+    WHERE cAccountId = ${cAccountId}`)).rows).toEqual([[cActivityDetailId, '4.5']])
 })
 
 it('what was found in a store stands in its list once, sent or not, with all its answers', async () => {
