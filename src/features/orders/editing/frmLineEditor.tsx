@@ -140,7 +140,7 @@ function LineForm(props: { line: Line; model: LineEditor }): JSX.Element {
       <Prices line={props.line} model={props.model} />
       <FormGroup>
         <Misc line={props.line} model={props.model} />
-        <Show when={showsStatus(props.line)}>
+        <Show when={showsStatus(props.line) && (statuses().length || statusName(props.line))}>
           <SelectField id="itemstatus" label={iZOR.showReasonCodes() ? Lang.trans('Code') : Lang.trans('Status')}
             options={statuses()} value={props.line.ItemStatusId} stored={statusName(props.line)}
             disabled={isLocked(props.line)}
