@@ -1,9 +1,13 @@
-import { expect, test } from 'vitest'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test } from 'vitest'
 import { storedSets } from '../src/sync/downloads/resultSets'
 import type { Source } from '../src/sync/downloads/setForm'
 import type { Row } from '../src/sync/protocol'
 import { kinds } from '../src/sync/uploads/kinds'
-import { resultSets } from './resultSets'
+import { openOfficeDatabase } from './officeDatabase'
+import { quoted, resultSets } from './resultSets'
 import { uploadKinds } from './uploads/kinds'
 
 /** The short names that the app reads of a row, also within a rule. */
@@ -32,4 +36,40 @@ test('what the app sends, the sample office knows', () => {
     return typeof form === 'object' && 'table' in form ? form.table : request
   })
   expect(sent.filter((name) => !(name in uploadKinds))).toEqual([])
+})
+
+const folder = mkdtempSync(join(tmpdir(), 'known-to-both-'))
+afterAll(() => rmSync(folder, { recursive: true }))
+
+/** What this company never fills. */
+const empty: Record<string, string> = {
+  cAccount: 'address2',
+  cActivityDetail: 'autoFillValue',
+  cActivityDetailMisc: 'varVal2',
+  cActivityResultDetailHistory: 'cActivityResultDetailIdH1 miscValueH1 cActivityResultDetailIdH2 miscValueH2 cActivityResultIdH3 cActivityResultDetailIdH3 resultValueDisplayH3',
+  cActivityResultScanHistory: 'cActivityResultDetailIdH3 activityDateH3 resultValueH3 resultValueDisplayH3 accountRepIdH3 accountRepH3',
+  cContractField: 'source2',
+  cFile: 'cItemId refNumber',
+  cInvoice: 'memo',
+  cItem: 'grossWeight',
+  cItemPromoCal: 'miscText2',
+  cItemSpecial: 'refNumber note',
+  cPicture: 'refNumber cNoteId note',
+  cTask: 'closedBy closedDateTime modifyDateTime closedByName',
+  cTaskAnswer: 'modifyDateTime insertDateTime',
+  cTaskDetail: 'cTaskAnswerId note answerName answerCode answerBy answerDateTime modifyDateTime insertDateTime',
+  cTaskDetailFileXref: 'cTaskDetailFileXrefId cTaskFileId cTaskDetailId active',
+  cTaskFile: 'refNumber',
+  cTaskQuestion: 'modifyDateTime insertDateTime',
+}
+
+test('what the sample office can send, its company has', async () => {
+  const db = await openOfficeDatabase(join(folder, 'company.db'), 'sample')
+  const missing = Object.values(resultSets).flatMap(({ table, columns }) =>
+    Object.values(columns)
+      .filter((name) => !empty[table]?.split(' ').includes(name))
+      .filter((name) => !db.get(`SELECT 1 FROM ${table} WHERE coalesce(${quoted(name)}, '') <> '' LIMIT 1`))
+      .map((name) => `${table}.${name}`))
+  db.close()
+  expect(missing).toEqual([])
 })

@@ -55,7 +55,10 @@ export function addRows(db: Database, table: string, rows: Rows[string]) {
   const changed = Date.now()
   try {
     for (const row of rows) {
-      insert.run([...(Array.isArray(row) ? row : Object.values(columns).map((name) => row[name] ?? '')), changed])
+      const values = Array.isArray(row) ? row : Object.values(columns).map((name) => row[name] ?? '')
+      // The engine would complain of "changed", whichever column was forgotten.
+      if (values.length !== names.length - 1) throw new Error(`${table} has other columns than this row: ${values}`)
+      insert.run([...values, changed])
     }
   } finally {
     insert.finalize()
