@@ -38,6 +38,16 @@ test('what the app sends, the sample office knows', () => {
   expect(sent.filter((name) => !(name in uploadKinds))).toEqual([])
 })
 
+test('values that travel without names have the same order for both', () => {
+  const different = Object.values(kinds).flatMap(({ form, request, fields }) => {
+    if (typeof form === 'object' ? !('table' in form) : form !== 'record') return []
+    const known = uploadKinds[typeof form === 'object' && 'table' in form ? form.table : request].fields ?? []
+    const sent = Object.keys(fields).filter((name) => fields[name] !== null)
+    return sent.join() === known.join() ? [] : `${request}: ${sent.join()} for ${known.join()}`
+  })
+  expect(different).toEqual([])
+})
+
 const folder = mkdtempSync(join(tmpdir(), 'known-to-both-'))
 afterAll(() => rmSync(folder, { recursive: true }))
 

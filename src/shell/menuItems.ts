@@ -19,8 +19,8 @@ interface Item {
   icon: IconName
   /** The colour of its tile. */
   hue: number
-  /** Without it the item is pale, and says that its screen is still to come. */
-  opens?: Opens
+  /** With nothing the item is pale, and says that its screen is still to come. */
+  opens: Opens | undefined
   /** Customers' own users have it as well, whatever `isShown` says. */
   forAll?: boolean
   /** Whether the company's staff has it, on this device. */
@@ -83,7 +83,7 @@ const items = (): Record<ItemId, Item> => ({
   LoadTruck: { text: 'mainLoadTruck', icon: 'truck', hue: 25, opens: 'LoadTruckSummary' },
   Receive: { text: 'mainReceive', icon: 'download', hue: 265, opens: 'Order' },
   NewCount: { text: 'mainPhyInv', icon: 'inventory', hue: 55, opens: 'Order' },
-  Dashboard: { text: 'mainDashboard', icon: 'dashboard', hue: 250, forAll: true },
+  Dashboard: { text: 'mainDashboard', icon: 'dashboard', hue: 250, opens: undefined, forAll: true },
   Customers: { text: 'mainCustomers', icon: 'customer', hue: 215, opens: 'Customers' },
   RouteMgr: { text: 'mainRouteMgr', icon: 'route', hue: 180, opens: isKUD ? 'Route' : 'RouteMgr', isShown: !isMorv() },
   NewOrder: { text: 'mainNewOrder', icon: 'order', hue: 140, opens: 'Order', forAll: true, isShown: enableOrders() },

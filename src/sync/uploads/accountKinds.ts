@@ -19,8 +19,7 @@ const visit = uploadKind({
   order: 'endDateTime',
   request: 'syncAccountStartTime', form: 'record', minutes: 2,
   fields: {
-    ...columns('cAccountStartEndTimeId'), type: '1', ...columns('cAccountId', 'startDateTime', 'endDateTime'),
-    ...leftOut('TypeId'),
+    ...columns('cAccountStartEndTimeId'), TypeId: '1', ...columns('cAccountId', 'startDateTime', 'endDateTime'),
   },
   alsoChanges: ({ id, row }) => {
     const day = String(row.endDateTime).split('T')[0]
@@ -114,8 +113,7 @@ const chatContact = uploadKind({
   pending: `${waiting} AND NOT ${neverSent('cChatContactId')} AND chatContactUserId IS NOT 0`,
   request: 'syncChatContact', form: 'record',
   fields: {
-    ...columns('cChatContactId', 'chatContactUserId', 'pubChannel', 'unread', 'active'),
-    ...leftOut('name', 'userName', 'pubchannel'),
+    ...columns('cChatContactId', 'chatContactUserId', 'pubchannel', 'unread', 'active'), ...leftOut('name', 'userName'),
   },
   references: [['cChatLog', 'cChatContactId']],
   alsoChanges: () => [sql`DELETE FROM cChatContact WHERE ${raw(neverSent('cChatContactId'))}`],
