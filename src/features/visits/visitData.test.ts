@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { activityType } from '../../database/activityCodes'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
@@ -416,6 +417,17 @@ describe('deleting', () => {
     })
     expect(remove).toHaveBeenCalledExactlyOnceWith(expect.stringMatching(/\/7\.jpg$/))
     expect(GetSetting('ActivityInProgress')).toBe('')
+  })
+
+  it('what was found ad hoc outlives the next visit, and once the office has it, a deleted one', async () => {
+    const found = { cAccountId: SHOP, cActivityTypeId: activityType.adHoc }
+    await addRows('cActivityResult', [[50, 0], [51, 1]].map(([cActivityResultId, SyncFlag]) =>
+      ({ ...found, cActivityResultId, SyncFlag })))
+    await handleRequest('deleteActivity', { cAccountId: SHOP })
+    expect((await left()).results).toEqual([40, 50, 51])
+    expect(await handleRequest('getUnsentActivities', SHOP)).toEqual([])
+    await handleRequest('deleteActivity', { cAccountId: SHOP, visit: running as never })
+    expect((await left()).results).toEqual([40, 50])
   })
 
   it('an approved invoice of the visit has to be voided first', async () => {

@@ -1,5 +1,5 @@
 import { gpsKinds } from '../../database/accountCodes'
-import { activityStatus, resultFlag } from '../../database/activityCodes'
+import { activityStatus, activityType, resultFlag } from '../../database/activityCodes'
 import { documentStatus, documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import { makeRecord, type AccountStartEndTime } from '../../database/models'
@@ -144,13 +144,17 @@ interface VisitToDelete {
 const isApprovedInvoice = ({ OrderTypeId, cStatusId }: DocumentToDelete): boolean =>
   OrderTypeId === documentType.invoice && cStatusId === documentStatus.approved
 
+/** Ad hoc surveys list what was found at every visit: the next one answers others, and replaces none. */
+const isFinding = sql`cActivityTypeId IS ${activityType.adHoc}`
+
 /** The customer's results, and a visit with all that it recorded. */
 async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<DeletedVisit> {
-  const results = deleteResults(sql`cAccountId = ${cAccountId}`)
   if (!visit) {
-    await run(results)
+    await run(deleteResults(sql`cAccountId = ${cAccountId} AND NOT (${isFinding})`))
     return { isRefused: false }
   }
+  const isAtOffice = sql`${isFinding} AND SyncFlag IS ${resultFlag.sent}`
+  const results = deleteResults(sql`cAccountId = ${cAccountId} AND NOT (${isAtOffice})`)
   const { cAccountStartEndTimeId: id, startDateTime, endDateTime } = visit
   const documents = (
     await database.getData(sql`SELECT OrderReqId, OrderTypeId, coalesce(cStatusId, 0) AS cStatusId,
@@ -177,7 +181,7 @@ async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<
 async function getUnsentActivitiesBCF(cAccountId: number): Promise<QueryResult> {
   return database.getData(sql`SELECT DISTINCT coalesce(activity.name, '') AS name
     FROM cActivityResult result LEFT JOIN cActivity activity USING (cActivityId)
-    WHERE result.cAccountId = ${cAccountId}
+    WHERE result.cAccountId = ${cAccountId} AND result.cActivityTypeId IS NOT ${activityType.adHoc}
       AND (coalesce(result.SyncFlag, 1) <> ${resultFlag.sent} OR result.cActivityStatusId = ${activityStatus.audit})
     ORDER BY activity.sortId`)
 }
