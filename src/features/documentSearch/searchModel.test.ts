@@ -106,6 +106,11 @@ it('a driver finds the documents of the day without a search, and a cancelled se
   cancelForm()
   await showRound()
   expect(found()).toEqual([2])
+  // A search that found nothing leaves them the whole day.
+  enter({ type: 4 })
+  await startSearch()
+  await showRound()
+  expect(found()).toEqual([3, 2])
 })
 
 it('offers the form again where the last search has nothing left to show', async () => {

@@ -159,11 +159,17 @@ export function createDocumentSearch() {
     if (startDate === proposed.startDate && endDate === proposed.endDate) proposeToday()
   }
 
-  /** A driver's round: all documents of the day, until they have searched for others. */
+  /** A driver's round: all documents of the day, until they have searched for others and found some. */
   async function showRound(): Promise<void> {
     setMode(false)
     followToday()
-    await run(search.isSearched ? search.form.type : EVERY_TYPE)
+    if (search.isSearched) {
+      await run()
+      if (store.count) return
+      reset()
+      setSearch({ isSearched: false })
+    }
+    await run(EVERY_TYPE)
   }
 
   /** Each time the card is shown. An opener that wants purchase orders says so right afterwards. */
