@@ -74,7 +74,7 @@ test('the inventory report counts the same money before and after the synchronis
 })
 
 test('where each price has a reason, what is sold for some time is paid', async () => {
-  await startDevice(1, 'sample', { ShowReasonCodes: 'true' })
+  await startDevice(1, 'usual', { ShowReasonCodes: 'true' })
   await addRows('cItemGroup', [{ cItemGroupId: 1, name: 'All' }])
   await addRows('cItem', [{ cItemId: ITEM, cItemGroupId: 1, name: 'Butter', listPrice: 30, packSize: 12 }])
   const held = iZOR.CashOnHand()

@@ -127,7 +127,7 @@ test.each([1, 2])('edition %i sells a pack, and the office takes it from the sam
 })
 
 test('where each price has a reason, what is sold for some time leaves the stock', async () => {
-  await startDevice(1, 'sample', { ShowReasonCodes: 'true' })
+  await startDevice(1, 'usual', { ShowReasonCodes: 'true' })
   await run('InventoryItem')
   const [, main] = newest(MAIN)
   await send(2, 0, 5, { SyncFlag: 200 }, 9)
