@@ -81,6 +81,10 @@ it('a photo is there from the moment it was taken, once, and its opener hears of
     [expect.stringMatching(/^7_\d+_12_.*\.jpg$/)],
   ])
   await page.getByLabelText('Name').fill('Shelf')
+  await page.getByLabelText('Notes').fill('left')
+  // A page that closes now takes nothing along.
+  const notes = async () => (await database.getData('SELECT title, note FROM cFile JOIN cNote USING (cNoteId)')).rows
+  await expect.poll(notes, { timeout: 5000 }).toEqual([['Shelf', 'left']])
   await page.getByLabelText('Notes').fill('left side')
   await press('Save')
   await expect.element(page.getByText('Note: left side')).toBeVisible()

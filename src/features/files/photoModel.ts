@@ -4,12 +4,17 @@ import { choosePhoto, photograph } from '../../device/camera'
 import { readFile, remove as removeFile, saveFile } from '../../device/files'
 import { smallCopy } from '../../device/pictures'
 import { handleRequest } from '../../framework/commands'
+import { reportProblem } from '../../framework/problems'
+import { createTurns } from '../../framework/turns'
+import { GetRamdomNumber } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { askYesNo, createRequests, inform } from '../../ui'
 import { photoName, photoPath, type Photo } from './photoData'
 import type { Camera, PhotoOwner } from './screens'
+
+const A_SECOND = 1000
 
 /** A visit's or a task's photos: taking, naming and deleting them. */
 export function createPhotos() {
@@ -58,7 +63,8 @@ export function createPhotos() {
       title: nameFile.replace('.jpg', ''),
       nameFile,
       refNumber: String(state.owner.refNumber ?? ''),
-      cNoteId: null,
+      // Its notes may be stored several times before they are read again.
+      cNoteId: GetRamdomNumber(),
       note: '',
       fileDate: iZOR.now(),
     }
@@ -88,22 +94,34 @@ export function createPhotos() {
   }
 
   const openPhoto = (photo: Photo): void => setState('editor', { isOpen: true, isNew: false, photo: { ...photo } })
-  const change = (values: Partial<Photo>): void => setState('editor', 'photo', values)
+
+  const { inTurn } = createTurns()
+  const store = (): Promise<unknown> =>
+    inTurn(() => handleRequest('saveFile', { owner: state.owner, photo: { ...state.editor.photo } }))
+  let following: ReturnType<typeof setTimeout> | undefined
+
+  /** What is typed of a new photo follows a moment behind. Changes of an older one may still be given up. */
+  function change(values: Partial<Photo>): void {
+    setState('editor', 'photo', values)
+    clearTimeout(following)
+    if (state.editor.isNew) following = setTimeout(() => void store().catch(reportProblem), A_SECOND)
+  }
 
   async function savePhoto(): Promise<void> {
     if (state.isReadOnly) return
-    const { photo } = state.editor
-    await save(() => handleRequest('saveFile', { owner: state.owner, photo: { ...photo } }))
+    clearTimeout(following)
+    await save(store)
     setState('editor', { isOpen: false, isNew: false })
     await list()
   }
 
   async function deletePhoto(): Promise<void> {
     if (state.isReadOnly) return
+    clearTimeout(following)
     const photo = { ...state.editor.photo }
     setState('editor', { isOpen: false, isNew: false })
     if (photo.cFileId > 0) return inform(Lang.trans('Photos cannot be deleted ounce sent!'))
-    const remove = (): Promise<unknown> => handleRequest('deleteFile', { owner: state.owner, photo })
+    const remove = (): Promise<unknown> => inTurn(() => handleRequest('deleteFile', { owner: state.owner, photo }))
     await save(remove, undefined, { message: Lang.trans('Deleting') })
     await list()
   }
