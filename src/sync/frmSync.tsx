@@ -37,17 +37,19 @@ const PendingColumns = (): JSX.Element => (
 const Pending = ({ model }: { model: Model }): JSX.Element => (
   <>
     <Show when={model.sync.pending.length}><PendingColumns /></Show>
-    <List id="pendingList" each={model.sync.pending} empty={Lang.trans('no_rec_fnd')}>
-      {(record) => (
-        <ListRow pressed={model.isPicked(record)} onPress={() => model.pick(record)}>
-          <div class="main"><span class="grow">{record.Company}</span><span>{record.Type}</span></div>
-          <div class="sub">
-            <span class="grow">[{record.cAccountId}] {record.Id} {record.name2}</span>
-            <span>{record.date}</span>
-          </div>
-        </ListRow>
-      )}
-    </List>
+    <Show when={model.sync.pending.length || !model.sync.left.length}>
+      <List id="pendingList" each={model.sync.pending} empty={Lang.trans('no_rec_fnd')}>
+        {(record) => (
+          <ListRow pressed={model.isPicked(record)} onPress={() => model.pick(record)}>
+            <div class="main"><span class="grow">{record.Company}</span><span>{record.Type}</span></div>
+            <div class="sub">
+              <span class="grow">[{record.cAccountId}] {record.Id} {record.name2}</span>
+              <span>{record.date}</span>
+            </div>
+          </ListRow>
+        )}
+      </List>
+    </Show>
     <For each={model.sync.left}>{(text) => <p class="leftOpen">{text}</p>}</For>
   </>
 )
