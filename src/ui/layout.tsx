@@ -49,6 +49,10 @@ export function FormGroup(props: ParentProps<{ title?: string; note?: string }>)
   )
 }
 
+/** Groups of fields. While `isLocked` holds they can only be read, and none of them has to say so. */
+export const Fields = (props: ParentProps<{ isLocked: boolean }>): JSX.Element =>
+  <fieldset class="fields" disabled={props.isLocked}>{props.children}</fieldset>
+
 interface FactProps {
   id?: string
   label: string

@@ -7,7 +7,7 @@ import { loadLanguage } from '../../lang/lang'
 import '../products/productData'
 import { MessageBox } from '../../ui'
 import '../../ui/styles/index.css'
-import { setNewCustomer, setSendsMail } from './document/document'
+import { setNewCustomer, setOrder, setSendsMail } from './document/document'
 import { frmOrder } from './frmOrder'
 import { forgetSettings, openCompany } from '../../testing/company'
 import { useShell } from '../../testing/shell'
@@ -41,6 +41,15 @@ it('asks for a missing address when the user leaves the account tab, and not on 
   await page.getByText('Account', { exact: true }).click()
   await page.getByText('Total', { exact: true }).last().click()
   await expect.element(page.getByRole('heading', { name: 'Warning' })).not.toBeInTheDocument()
+})
+
+it('shows what the office has to be read, whatever field is added', async () => {
+  const open = (): string[] =>
+    [...document.querySelectorAll('.stack :is(input, select, textarea, button):enabled')].map(({ id }) => id)
+  await page.getByText('Misc', { exact: true }).click()
+  await expect.poll(open).toContain('txtCustPo')
+  setOrder({ bReadOnly: true })
+  expect(open()).toEqual([])
 })
 
 it('says that half an address gets no copy, also to who goes straight on from typing it', async () => {

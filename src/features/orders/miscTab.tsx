@@ -4,8 +4,8 @@ import { bGetSetting } from '../../database/settings'
 import { Lang } from '../../lang/lang'
 import { shell } from '../../shell/state'
 import {
-  Button, DateField, Fact, FormGroup, MailField, optionsOf, phraseOptions, SelectField, SwitchField, TextArea,
-  TextField, type Option,
+  Button, DateField, Fact, Fields, FormGroup, MailField, optionsOf, phraseOptions, SelectField, SwitchField,
+  TextArea, TextField, type Option,
 } from '../../ui'
 import { documentType, isInventoryType, isNumbered } from '../documents/documentTypes'
 import { changeHeader, isFor, openType, order, typeIs } from './document/document'
@@ -19,11 +19,10 @@ function Dates(): JSX.Element {
   return (
     <Show when={!shell.isPLOV}>
       <DateField id="dpOrderDate" label={Lang.trans('Date1')} value={order.orderReq.OrderReqDate.slice(0, DAY)}
-        disabled={order.bReadOnly || iZOR.lockOrderDate()}
-        onInput={(OrderReqDate) => OrderReqDate && changeHeader({ OrderReqDate })} />
+        disabled={iZOR.lockOrderDate()} onInput={(OrderReqDate) => OrderReqDate && changeHeader({ OrderReqDate })} />
       <Show when={!isInventoryType(openType()) && !typeIs(documentType.transfer)}>
         <DateField id="dpShipDate" label={Lang.trans('Ship_Date')} value={order.orderReq.ShipDate.slice(0, DAY)}
-          disabled={order.bReadOnly} onInput={(ShipDate) => ShipDate && changeHeader({ ShipDate })} />
+          onInput={(ShipDate) => ShipDate && changeHeader({ ShipDate })} />
       </Show>
     </Show>
   )
@@ -38,12 +37,11 @@ function Mail(): JSX.Element {
   return (
     <>
       <SwitchField id="chkOrdEmail" label={Lang.trans('eMail_Order')} checked={order.sendsMail}
-        disabled={order.bReadOnly || !bGetSetting('EnableEMail')} onChange={choose} />
+        disabled={!bGetSetting('EnableEMail')} onChange={choose} />
       <Show when={order.sendsMail}>
         <MailField id="txtOrdEmail" label={Lang.trans('e_Mail')} placeholder={Lang.trans('ord_msg_7')}
-          value={mail.text} disabled={order.bReadOnly} onInput={enter} onLeave={leave}>
-          <Button id="bksrcord1" icon="addressbook" label={Lang.trans('Contacts')} disabled={order.bReadOnly}
-            onPress={addContact} />
+          value={mail.text} onInput={enter} onLeave={leave}>
+          <Button id="bksrcord1" icon="addressbook" label={Lang.trans('Contacts')} onPress={addContact} />
         </MailField>
         <Show when={isWrong()}><p class="wrong" role="alert">{Lang.trans('invalid_email')}</p></Show>
       </Show>
@@ -57,35 +55,36 @@ export function MiscTab({ model }: { model: OrderModel }): JSX.Element {
   const isInvoice = (): boolean => typeIs(documentType.invoice)
   return (
     <div class="stack">
-      <FormGroup>
-        <Dates />
-        <Show when={iZOR.deliveryMethodSelect()}>
-          <SelectField id="ddAccountMisc1" label={Lang.trans('Delivery')} options={deliveries()}
-            value={order.orderReq.cAccountMisc1 ?? ''} disabled={order.bReadOnly}
-            onChange={(cAccountMisc1) => changeHeader({ cAccountMisc1 })} />
-        </Show>
-        <Show when={!iZOR.hideRefNumberField() && !iZOR.isMorv()}>
-          <TextField id="txtordRefnum" label={Lang.trans(isInvoice() ? 'InvoiceNo' : 'RefNo')}
-            value={order.orderReq.refNumber} maxLength={20} disabled={order.bReadOnly || isNumbered(openType())}
-            onInput={(refNumber) => changeHeader({ refNumber })} />
-        </Show>
-        <Show when={isFor('customer')}>
-          <TextField id="txtCustPo" label={iZOR.getCustomerPOLabel(Lang.trans('Cust_PO'))}
-            value={order.orderReq.CustomerPO} disabled={order.bReadOnly}
-            onInput={(CustomerPO) => changeHeader({ CustomerPO })} />
-          <Mail />
-        </Show>
-        <Show when={model.screen.fromWarehouse}>
-          <Fact id="miscTxt" label={Lang.trans('fromWarehouse')} value={model.screen.fromWarehouse} />
-        </Show>
-        <Show when={choiceLabel(openType())}>
-          {(label) => (
-            <SelectField id="ddOrdDist" label={label()} options={optionsOf(model.screen.choices)}
-              value={order.orderReq.cDistributorId} disabled={order.bReadOnly}
-              onChange={(id) => chooseNamed(Number(id), model.screen.choices)} />
-          )}
-        </Show>
-      </FormGroup>
+      <Fields isLocked={order.bReadOnly}>
+        <FormGroup>
+          <Dates />
+          <Show when={iZOR.deliveryMethodSelect()}>
+            <SelectField id="ddAccountMisc1" label={Lang.trans('Delivery')} options={deliveries()}
+              value={order.orderReq.cAccountMisc1 ?? ''}
+              onChange={(cAccountMisc1) => changeHeader({ cAccountMisc1 })} />
+          </Show>
+          <Show when={!iZOR.hideRefNumberField() && !iZOR.isMorv()}>
+            <TextField id="txtordRefnum" label={Lang.trans(isInvoice() ? 'InvoiceNo' : 'RefNo')}
+              value={order.orderReq.refNumber} maxLength={20} disabled={isNumbered(openType())}
+              onInput={(refNumber) => changeHeader({ refNumber })} />
+          </Show>
+          <Show when={isFor('customer')}>
+            <TextField id="txtCustPo" label={iZOR.getCustomerPOLabel(Lang.trans('Cust_PO'))}
+              value={order.orderReq.CustomerPO} onInput={(CustomerPO) => changeHeader({ CustomerPO })} />
+            <Mail />
+          </Show>
+          <Show when={model.screen.fromWarehouse}>
+            <Fact id="miscTxt" label={Lang.trans('fromWarehouse')} value={model.screen.fromWarehouse} />
+          </Show>
+          <Show when={choiceLabel(openType())}>
+            {(label) => (
+              <SelectField id="ddOrdDist" label={label()} options={optionsOf(model.screen.choices)}
+                value={order.orderReq.cDistributorId}
+                onChange={(id) => chooseNamed(Number(id), model.screen.choices)} />
+            )}
+          </Show>
+        </FormGroup>
+      </Fields>
       <TextArea id="txtMemo" label={Lang.trans('Notes')} value={order.orderReq.Memo} disabled={order.bReadOnly}
         maxLength={iZOR.isMorv() ? 40 : LONGEST_MEMO} onInput={(Memo) => changeHeader({ Memo })} />
     </div>

@@ -6,7 +6,8 @@ import { isBOJ, isQEL } from '../../../framework/environment'
 import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import {
-  BtnDeleteToggle, Button, DateField, FormGroup, optionsOf, Page, RecordPager, runAction, SelectField, TextField,
+  BtnDeleteToggle, Button, DateField, Fields, FormGroup, optionsOf, Page, RecordPager, runAction, SelectField,
+  TextField,
 } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
 import { lineRules } from '../../documents/lineRules'
@@ -95,15 +96,15 @@ function Misc(props: { line: Line; model: LineEditor }): JSX.Element {
   const { change } = props.model
   const { OrderTypeId } = order.orderReq
   const isDate = OrderTypeId === documentType.credit && iZOR.CreditMiscShowDate()
-  const isDisabled = (): boolean => isLocked(props.line) || OrderTypeId === documentType.rma
+  const isDisabled = OrderTypeId === documentType.rma
   return (
     <Show when={showsMisc()}>
       <Show when={isDate} fallback={
-        <TextField id="misc" label={miscLabel()} value={String(props.line.misc)} disabled={isDisabled()}
+        <TextField id="misc" label={miscLabel()} value={String(props.line.misc)} disabled={isDisabled}
           onInput={(misc) => change({ misc })} />
       }>
         <DateField id="misc1" label={Lang.trans('Exp Date')} value={String(props.line.misc).slice(0, 10)}
-          disabled={isDisabled()} onInput={(misc) => change({ misc })} />
+          disabled={isDisabled} onInput={(misc) => change({ misc })} />
       </Show>
     </Show>
   )
@@ -123,31 +124,32 @@ function LineForm(props: { line: Line; model: LineEditor }): JSX.Element {
           </Show>
         </h2>
       </header>
-      <FormGroup>
-        <Row label={iZOR.orderShowWeightCol() ? Lang.trans('Weight') : Lang.trans('Quantity')}>
-          <Quantity line={props.line} keepsKeypad />
-        </Row>
-        <Show when={showsUnitType(props.line)}>
-          <SelectField id="cUnitTypeId" label={Lang.trans('Unit Type')}
-            options={optionsOf(unitChoices())} value={props.line.cUnitTypeId} stored={unitName(props.line)}
-            disabled={!mayChooseUnitType(props.line)} onChange={(unit) => changeUnit(props.line, Number(unit))} />
-        </Show>
-        <Row label={Lang.trans(iZOR.unitOfSaleLabel() ? 'Unit Of Sale' : 'Pack_Size')}>
-          <b>{props.line.packSize}</b>
-        </Row>
-        <Row label={Lang.trans('Units')}><b>{unitsOf(props.line)}</b></Row>
-      </FormGroup>
-      <Prices line={props.line} model={props.model} />
-      <FormGroup>
-        <Misc line={props.line} model={props.model} />
-        <Show when={showsStatus(props.line) && (statuses().length || statusName(props.line))}>
-          <SelectField id="itemstatus" label={iZOR.showReasonCodes() ? Lang.trans('Code') : Lang.trans('Status')}
-            options={statuses()} value={props.line.ItemStatusId} stored={statusName(props.line)}
-            disabled={isLocked(props.line)}
-            onChange={(status) => change({ ItemStatusId: Number(status) })} />
-        </Show>
-        <Show when={editor.note}><Row label={Lang.trans('Notes')}><p id="orditemnote">{editor.note}</p></Row></Show>
-      </FormGroup>
+      <Fields isLocked={isLocked(props.line)}>
+        <FormGroup>
+          <Row label={iZOR.orderShowWeightCol() ? Lang.trans('Weight') : Lang.trans('Quantity')}>
+            <Quantity line={props.line} keepsKeypad />
+          </Row>
+          <Show when={showsUnitType(props.line)}>
+            <SelectField id="cUnitTypeId" label={Lang.trans('Unit Type')}
+              options={optionsOf(unitChoices())} value={props.line.cUnitTypeId} stored={unitName(props.line)}
+              disabled={!mayChooseUnitType(props.line)} onChange={(unit) => changeUnit(props.line, Number(unit))} />
+          </Show>
+          <Row label={Lang.trans(iZOR.unitOfSaleLabel() ? 'Unit Of Sale' : 'Pack_Size')}>
+            <b>{props.line.packSize}</b>
+          </Row>
+          <Row label={Lang.trans('Units')}><b>{unitsOf(props.line)}</b></Row>
+        </FormGroup>
+        <Prices line={props.line} model={props.model} />
+        <FormGroup>
+          <Misc line={props.line} model={props.model} />
+          <Show when={showsStatus(props.line) && (statuses().length || statusName(props.line))}>
+            <SelectField id="itemstatus" label={iZOR.showReasonCodes() ? Lang.trans('Code') : Lang.trans('Status')}
+              options={statuses()} value={props.line.ItemStatusId} stored={statusName(props.line)}
+              onChange={(status) => change({ ItemStatusId: Number(status) })} />
+          </Show>
+          <Show when={editor.note}><Row label={Lang.trans('Notes')}><p id="orditemnote">{editor.note}</p></Row></Show>
+        </FormGroup>
+      </Fields>
     </div>
   )
 }
