@@ -155,10 +155,20 @@ const usersDay = {
   },
 }
 
+/** What begins a press by itself is silent, begins it again while it is at work, and may tell nobody that it failed. */
+const toolkitButtons = {
+  create: (context) => ({
+    JSXOpeningElement(node) {
+      if (node.name.name !== 'button') return
+      context.report({ node, message: 'What is pressed is a Button, a ListRow or a PressArea.' })
+    },
+  }),
+}
+
 export default {
   meta: { name: 'house' },
   rules: {
     'command-functions': commandFunctions, 'found-by-name': foundByName, captions, 'line-length': lineLength,
-    'users-day': usersDay, 'caption-colons': captionColons,
+    'users-day': usersDay, 'caption-colons': captionColons, 'toolkit-buttons': toolkitButtons,
   },
 }

@@ -30,15 +30,18 @@ interface ButtonProps extends ParentProps {
   onPress: (event: MouseEvent & { currentTarget: HTMLButtonElement }) => unknown
 }
 
+type Pressed = Pick<ButtonProps, 'silent' | 'counts' | 'onPress'>
+
 /** What fails behind a press is shown to the user. */
+const pressOf = (props: Pressed) => (event: MouseEvent & { currentTarget: HTMLButtonElement }): void => {
+  if (!props.silent) clickSound()
+  notePress(event.currentTarget)
+  if (props.counts) runAction(() => props.onPress(event))
+  else runPress(event.currentTarget, () => props.onPress(event))
+}
+
 export function Button(props: ButtonProps): JSX.Element {
   const hasMark = (): boolean | undefined => props.isDone ?? props.isChosen
-  const press = (event: MouseEvent & { currentTarget: HTMLButtonElement }): void => {
-    if (!props.silent) clickSound()
-    notePress(event.currentTarget)
-    if (props.counts) runAction(() => props.onPress(event))
-    else runPress(event.currentTarget, () => props.onPress(event))
-  }
   /** What stands on a button with a name of its own is read out only if the name says it, too. */
   const spokenName = (): string | undefined =>
     props.label && [props.label, props.badge !== true && props.badge].filter(Boolean).join(', ')
@@ -51,7 +54,7 @@ export function Button(props: ButtonProps): JSX.Element {
         done: hasMark(),
       }}
       aria-pressed={props.isChosen} aria-label={spokenName()} title={props.children ? undefined : props.label}
-      disabled={props.disabled} autofocus={props.autofocus} onClick={press}>
+      disabled={props.disabled} autofocus={props.autofocus} onClick={pressOf(props)}>
       <Show when={props.icon}>{(name) => <Icon name={name()} />}</Show>
       <Show when={hasMark()}><Icon name="check" size={17} /></Show>
       {props.children}
@@ -59,6 +62,20 @@ export function Button(props: ButtonProps): JSX.Element {
     </button>
   )
 }
+
+interface PressAreaProps extends Pressed, ParentProps {
+  class?: string
+  /** Is read out in place of what it shows. */
+  label?: string
+  disabled?: boolean
+}
+
+/** A name, a picture or a badge that is pressed like a button, and has a look of its own. */
+export const PressArea = (props: PressAreaProps): JSX.Element => (
+  <button type="button" class={props.class} aria-label={props.label} disabled={props.disabled} onClick={pressOf(props)}>
+    {props.children}
+  </button>
+)
 
 interface CaptionProps {
   text: string

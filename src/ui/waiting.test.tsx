@@ -4,8 +4,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { onProblem } from '../framework/problems'
 import {
-  askText, askYesNo, BusyOverlay, Button, confirm, createRequests, DoneSign, doneSaving, Loading, LoadingDone, MessageBox, notePopUp, NoteView, OptionsView,
-  popUpOptionsShow, running, search_delay, Sheet, tell,
+  askText, askYesNo, BusyOverlay, Button, confirm, createRequests, DoneSign, doneSaving, Loading, LoadingDone, MessageBox, notePopUp, NoteView, onClick, OptionsView,
+  popUpOptionsShow, PressArea, running, search_delay, Sheet, tell,
 } from './'
 import './styles/index.css'
 
@@ -99,6 +99,21 @@ it('whoever does not wait for an answer has the app back, can press again, and t
   answer.resolve(77)
   await settle()
   expect([work.mock.calls.length, stored.mock.calls, next.mock.calls, boxText()]).toEqual([2, [[77], [77]], [], ''])
+})
+
+it('a name that is pressed clicks like a button, and begins its work once', async () => {
+  const { work, resolve } = later<void>()
+  const [play, begin] = [vi.fn(), vi.fn(work)]
+  onClick(play)
+  show(() => <PressArea onPress={begin}>Milk</PressArea>)
+  await press('Milk')
+  await press('Milk')
+  expect([play.mock.calls.length, begin.mock.calls.length]).toEqual([2, 1])
+  resolve()
+  await settle()
+  await press('Milk')
+  expect(begin).toHaveBeenCalledTimes(2)
+  onClick(() => {})
 })
 
 it('a save whose button goes with it leaves no mark, not even for a moment', async () => {

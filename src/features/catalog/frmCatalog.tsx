@@ -4,7 +4,7 @@ import { storedPath } from '../../device/storedFiles'
 import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { openFile } from '../../shell/devices/documentFiles'
-import { Button, Icon, renderOver, runAction, StepButton } from '../../ui'
+import { Button, Icon, PressArea, renderOver, runAction, StepButton } from '../../ui'
 import { FullScreen } from '../../ui/FullScreen'
 import { swipes } from '../../ui/swipe'
 import { NumberCell } from '../orders/lines/NumberCell'
@@ -21,15 +21,12 @@ const Picture = (props: { product: Product }): JSX.Element => (
     without={<Icon name="product" size={96} />}
   >
     {(source) => (
-      <button
-        type="button"
-        aria-label={String(props.product.name)}
-        onClick={() =>
-          runAction(() => openFile(storedPath('document', String(props.product.imageName)), String(props.product.name)))
-        }
+      <PressArea
+        label={String(props.product.name)}
+        onPress={() => openFile(storedPath('document', String(props.product.imageName)), String(props.product.name))}
       >
         <img src={source()} alt="" draggable={false} />
-      </button>
+      </PressArea>
     )}
   </ProductPicture>
 )

@@ -3,7 +3,7 @@ import { iZOR } from '../../database/iZOR'
 import { device, isBOJ, isMerchandising, isQEL } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang, withColon } from '../../lang/lang'
-import { Badge, Button, Icon, renderOver, runAction } from '../../ui'
+import { Badge, Button, Icon, PressArea, renderOver } from '../../ui'
 import { FullScreen } from '../../ui/FullScreen'
 import { nearScreen } from '../../ui/nearScreen'
 import { FileButtons } from '../files/FileButtons'
@@ -48,18 +48,13 @@ function TileView(props: { model: Laminates; tile: Tile }): JSX.Element {
   const showsPicture = createMemo((shown: boolean) => shown || isNear(), false)
   return (
     <li ref={place} class="tileOfSheet">
-      <button
-        type="button"
-        class="picture"
-        aria-label={String(tile.name)}
-        onClick={() => runAction(() => model.showPicture(tile))}
-      >
+      <PressArea class="picture" label={String(tile.name)} onPress={() => model.showPicture(tile)}>
         <Show when={showsPicture()}>
           <ProductPicture imageName={(tile.imageName as string) || null} without={<Icon name="product" size={40} />}>
             {(source) => <img src={source()} alt="" draggable={false} />}
           </ProductPicture>
         </Show>
-      </button>
+      </PressArea>
       <Corner tile={tile} showsRating={model.screen.shows.ShowItemRating} />
       <p class="facts">
         <For each={texts().facts}>{(fact) => <span>{fact}</span>}</For>
@@ -67,14 +62,14 @@ function TileView(props: { model: Laminates; tile: Tile }): JSX.Element {
       <p class="name">{texts().name}</p>
       <Show when={model.badge(tile)}>
         {(badge) => (
-          <button
-            type="button"
+          <PressArea
             class={`count ${badge().tone}`}
-            aria-label={`${withColon(badgeName())} ${String(tile.name)}`}
-            onClick={() => runAction(() => model.pressBadge(tile))}
+            label={`${withColon(badgeName())} ${String(tile.name)}`}
+            counts
+            onPress={() => model.pressBadge(tile)}
           >
             {badge().text}
-          </button>
+          </PressArea>
         )}
       </Show>
     </li>

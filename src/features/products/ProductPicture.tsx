@@ -2,7 +2,7 @@ import { createResource, onCleanup, Show, type Accessor, type JSX } from 'solid-
 import { readFile } from '../../device/files'
 import { storedPath, thumbnailName } from '../../device/storedFiles'
 import { openFile } from '../../shell/devices/documentFiles'
-import { runAction } from '../../ui'
+import { PressArea } from '../../ui'
 import { painted } from '../../ui/painted'
 import './productPicture.css'
 
@@ -42,12 +42,10 @@ interface PictureButtonProps {
 export const PictureButton = (props: PictureButtonProps): JSX.Element => (
   <ProductPicture imageName={props.imageName}>
     {(source) => (
-      <button type="button" class="productPicture" aria-label={props.name}
-        onClick={() => runAction(
-          props.onPress ?? (() => openFile(storedPath('document', props.imageName ?? ''), props.name)),
-        )}>
+      <PressArea class="productPicture" label={props.name}
+        onPress={props.onPress ?? (() => openFile(storedPath('document', props.imageName ?? ''), props.name))}>
         <img src={source()} alt="" />
-      </button>
+      </PressArea>
     )}
   </ProductPicture>
 )

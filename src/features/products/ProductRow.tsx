@@ -4,7 +4,7 @@ import { isCatalogEnabled } from '../../device/features'
 import { isYUT } from '../../framework/environment'
 import { getStockNumber } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { Badge, Icon, ListRow, runAction } from '../../ui'
+import { Badge, Icon, ListRow, PressArea, runAction } from '../../ui'
 import { ProductPicture } from './ProductPicture'
 import type { ListedProduct } from './productSearchData'
 import type { ProductList } from './productList'
@@ -60,25 +60,25 @@ export function ProductRow(props: RowProps): JSX.Element {
   return (
     <div class="productRow">
       <Show when={isCatalogEnabled()}>
-        <button type="button" class="picture" aria-label={`${Lang.label('syncFile')} ${product.name}`}
-          onClick={() => runAction(() => props.model.showPic(product))}>
+        <PressArea class="picture" label={`${Lang.label('syncFile')} ${product.name}`}
+          onPress={() => props.model.showPic(product)}>
           <ProductPicture imageName={product.imageName} without={<Icon name="product" />}>
             {(source) => <img src={source()} alt="" />}
           </ProductPicture>
-        </button>
+        </PressArea>
       </Show>
       <ListRow onPress={() => props.model.ItemListTap(product)}><Product {...props} /></ListRow>
       <Show when={showsLevels()}>
-        <button type="button" class="levels" aria-label={`${Lang.label('Price')} ${product.name}`}
-          onClick={() => runAction(() => props.model.showPriceLevels(product))}>
+        <PressArea class="levels" label={`${Lang.label('Price')} ${product.name}`}
+          onPress={() => props.model.showPriceLevels(product)}>
           <Icon name="search" size={20} />
-        </button>
+        </PressArea>
       </Show>
       <Show when={iZOR.showInventory()}>
-        <button type="button" class="stock" aria-label={`${Lang.label('In_Stock')} ${product.inStock}`}
-          onClick={() => runAction(() => props.model.ItemListTap(product, true))}>
+        <PressArea class="stock" label={`${Lang.label('In_Stock')} ${product.inStock}`}
+          onPress={() => props.model.ItemListTap(product, true)}>
           <Badge tone={Number(getStockNumber(String(product.inStock))) > 0 ? 'green' : 'red'}>{product.inStock}</Badge>
-        </button>
+        </PressArea>
       </Show>
     </div>
   )

@@ -63,6 +63,8 @@ function Field(props: { model: ContractModel; field: PlacedField; page: PageSize
     if (!isSecond) runAction(() => presses[field.kind](model, field))
   }
   return (
+    // On the pages of a contract a second tap means something else.
+    // oxlint-disable-next-line house/toolkit-buttons
     <button
       type="button"
       id={elementId(field.id)}

@@ -2,7 +2,7 @@ import { Show, type JSX } from 'solid-js'
 import { formatUPC } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { Lang } from '../../../lang/lang'
-import { Button, ColumnList, Page, RecordPager, startsAtTop, StepButton, type Column } from '../../../ui'
+import { Button, ColumnList, Page, PressArea, RecordPager, startsAtTop, StepButton, type Column } from '../../../ui'
 import { FileButtons } from '../../files/FileButtons'
 import { scan } from '../scans/openScan'
 import { ProductMarks } from '../scans/scanColumns'
@@ -55,12 +55,9 @@ const productColumns = (model: RackModel): Column<RackProduct>[] => {
       isStrong: true,
       cell: (product) => (
         <>
-          <button
-            type="button"
-            class="rackProductName"
-            onClick={() => model.openProduct(product)}>
+          <PressArea class="rackProductName" onPress={() => model.openProduct(product)}>
             {product.lines[0].details}
-          </button>
+          </PressArea>
           <ProductMarks line={product.lines[0]} />
         </>
       ),

@@ -4,7 +4,7 @@ import { iZOR } from '../../../database/iZOR'
 import { device } from '../../../framework/environment'
 import { roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
-import { Badge, BtnDeleteToggle, Button, List, Page, startsAtTop } from '../../../ui'
+import { Badge, BtnDeleteToggle, Button, List, Page, PressArea, startsAtTop } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
@@ -82,15 +82,14 @@ function EditRow(props: { line: Line; model: EditAll }): JSX.Element {
   const compared = (): string | undefined => model.list.comparePrices[props.line.cItemId]
   return (
     <div class="editLine">
-      <button type="button" class="lineName" disabled={isFreeGoods(props.line)}
-        onClick={() => void model.openLine(props.line)}>
+      <PressArea class="lineName" disabled={isFreeGoods(props.line)} onPress={() => model.openLine(props.line)}>
         <b>{props.line.name}</b>
         <small>
           {factsOf(props.line)}
           <Show when={compared()}> · <span class="compared">{compared()}</span></Show>
           <Show when={props.line.inSpecial === 1}> <Badge tone="yellow">{Lang.trans('Special')}</Badge></Show>
         </small>
-      </button>
+      </PressArea>
       <Show when={hasPrices()}><span class="price"><Price line={props.line} model={model} /></span></Show>
       <span class="unit">
         <Show when={mayChangeUnit(props.line)} fallback={unitName(props.line)}>

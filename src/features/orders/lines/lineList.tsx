@@ -4,7 +4,7 @@ import { device } from '../../../framework/environment'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
-import { Badge, List, runAction } from '../../../ui'
+import { Badge, List, PressArea } from '../../../ui'
 import { createKeepInView } from '../../../ui/keepInView'
 import { swipes } from '../../../ui/swipe'
 import { showOrder } from '../document/cards'
@@ -46,18 +46,18 @@ const Cells = (props: {
 /** "$490,200.00" has room beside the quantity; whatever is longer is written smaller. */
 const MOST_LETTERS = 11
 
-function LineRow(props: { line: Line; columns: LineColumn[]; open: () => void }): JSX.Element {
+function LineRow(props: { line: Line; columns: LineColumn[]; open: () => unknown }): JSX.Element {
   const text = (column: LineColumn): string => column.text(props.line) || '–'
   const total = (): string => (props.line.qty ? formatMoney(props.line.total) : '–')
   return (
     <div class="orderLine" data-line={props.line.cItemXrefId}>
-      <button type="button" class="lineName" onClick={props.open}>
+      <PressArea class="lineName" onPress={props.open}>
         <b>{props.line.name}</b>
         <small>
           {detailsOf(props.line, props.columns)}
           <Show when={props.line.inSpecial === 1}> <Badge tone="yellow">{Lang.trans('Special')}</Badge></Show>
         </small>
-      </button>
+      </PressArea>
       <Cells columns={props.columns} isBefore text={text} />
       <Quantity line={props.line} />
       <Cells columns={props.columns} text={text} />
@@ -119,7 +119,7 @@ export function LineList({ model }: { model: ItemEntry }): JSX.Element {
     <div ref={list} class="orderLines" onScroll={follow} {...swipes(paging.turnPage)}>
       <Heading columns={columns()} />
       <List id="itemXref" each={paging.rows()} empty={Lang.trans('ord_msg_9')}>
-        {(record) => <LineRow line={record} columns={columns()} open={() => runAction(() => openLine(record))} />}
+        {(record) => <LineRow line={record} columns={columns()} open={() => openLine(record)} />}
       </List>
       <LinePager paging={paging} />
     </div>
