@@ -45,10 +45,12 @@ type KindOf<Name extends Control> = Tapped<Name> & {
   isAnswered(question: Question): boolean
   /** It doesn't hold the survey back. */
   isDone(question: Question): boolean
-  /** What the last visit's answer would be entered as. */
-  earlier?(question: Question): Entries[Name] | undefined
-  /** What questions that depend on this one compare with the answer they want. */
-  compared?(question: Question, wanted: number): string | number
+  /** What the last visit's answer would be entered as; nothing where it is never taken over. */
+  earlier: ((question: Question) => Entries[Name] | undefined) | undefined
+  /** What a value is entered as that is known from elsewhere: counted in the visit, or of the customer. */
+  known: ((value: string) => Entries[Name] | undefined) | undefined
+  /** What questions that depend on this one compare with the answer they want; nothing where none can. */
+  compared: ((question: Question, wanted: number) => string | number) | undefined
   /** How a printed form shows the answer: its value where a format follows, else its words. */
   onForm?(question: Question, isFormatted: boolean): string
   /** The answer that rules out the questions below, where they name none themselves. */
@@ -83,6 +85,11 @@ function numberIn(entry: string, { minValue, maxValue }: Question): number | typ
 
 const positive = (text: string): string | undefined => (text.trim() !== '' && Number(text) >= 0 ? text : undefined)
 
+const asItIs = (value: string): string => value
+
+/** Only their user answers such questions, and no other depends on them, unless their kind goes on to say so. */
+const onlyAsked = { earlier: undefined, known: undefined, compared: undefined }
+
 const yesNo: KindOf<'yesNo'> = {
   control: 'yesNo',
   isTapped: true,
@@ -91,6 +98,7 @@ const yesNo: KindOf<'yesNo'> = {
   isDone: isChosen,
   // The words may be another language's.
   earlier: ({ resultValueH1 }) => (resultValueH1 === 0 || resultValueH1 === 1 ? resultValueH1 : undefined),
+  known: (value) => (Number(value) >= 0 ? (Number(value) === 1 ? 1 : 0) : undefined),
   compared: ownValue,
 }
 
@@ -106,6 +114,7 @@ const wholeNumber: KindOf<'number'> = {
   isAnswered: (question) => question.resultValueDisplay !== '' && !isNotApplicable(question),
   isDone: ({ resultValueDisplay }) => resultValueDisplay !== '',
   earlier: ({ resultValueDisplayH1 }) => positive(resultValueDisplayH1),
+  known: asItIs,
   compared: ownValue,
 }
 
@@ -118,10 +127,13 @@ const text: KindOf<'text'> = {
   isAnswered: hasText,
   isDone: isWritten,
   earlier: ({ miscValue2H1 }) => (miscValue2H1.length > 1 ? miscValue2H1 : undefined),
+  known: asItIs,
+  compared: undefined,
   onForm: ownText,
 }
 
 const option: KindOf<'option'> = {
+  ...onlyAsked,
   control: 'option',
   store: ([chosen]) =>
     chosen
@@ -134,6 +146,7 @@ const option: KindOf<'option'> = {
 }
 
 const document: KindOf<'document'> = {
+  ...onlyAsked,
   control: 'document',
   store: () => ({ resultValue: 1, resultValueDisplay: CHECKED }),
   isAnswered: ({ resultValueDisplay }) => resultValueDisplay === CHECKED,
@@ -158,6 +171,7 @@ const decimal: KindOf<'number'> = {
 }
 
 const photos: KindOf<'photos'> = {
+  ...onlyAsked,
   control: 'photos',
   store: (count) => ({ resultValue: count || UNANSWERED, resultValueDisplay: String(count || UNANSWERED) }),
   isAnswered: hasValue,
@@ -173,6 +187,7 @@ const comment: KindOf<'text'> = {
 }
 
 const signature: KindOf<'signature'> = {
+  ...onlyAsked,
   control: 'signature',
   store: (isDrawn, { resultValue }) =>
     isDrawn
@@ -199,6 +214,7 @@ const options: KindOf<'option'> = {
 }
 
 const information: KindOf<'none'> = {
+  ...onlyAsked,
   control: 'none',
   startsAnswered: true,
   onForm: ownText,

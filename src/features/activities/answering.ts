@@ -49,7 +49,7 @@ const BY_RULE = 3
  * What a question is filled with from what the visit has found elsewhere. The rule names what to count, and is never
  * run as a program.
  */
-export async function countByRule(rule: string): Promise<[question: Question, entry: string | 0 | 1] | undefined> {
+export async function countByRule(rule: string): Promise<[question: Question, entry: Entries[Control]] | undefined> {
   const [, legend, target] = /^\s*getRatingSKUCount\s*\(\s*(\d+)\s*,\s*(\d+)\s*\)\s*;?\s*$/.exec(rule) ?? []
   const question = opened.lines.find(({ cActivityDetailId }) => cActivityDetailId === Number(target))
   if (!question || question.cActivityResultDetailId > 0 || !opened.cAccountStartEndTimeId) return undefined
@@ -57,8 +57,8 @@ export async function countByRule(rule: string): Promise<[question: Question, en
     cAccountStartEndTimeId: opened.cAccountStartEndTimeId,
     cActivityLegendId: Number(legend),
   })
-  const isYesNo = kindOf(question).control === 'yesNo'
-  return [question, isYesNo ? (Number(count === 1) as 0 | 1) : String(count)]
+  const entry = kindOf(question).known?.(String(count))
+  return entry === undefined ? undefined : [question, entry]
 }
 
 /** The customer wants to commit. */

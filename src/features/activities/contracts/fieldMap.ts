@@ -133,12 +133,10 @@ export function fieldMap(
 const isKnown = (text: string): boolean => text !== '' && text !== 'NA '
 
 function prefilled(question: Question, text: string): Answer | undefined {
-  const kind = kindOf(question)
-  if (kind.control === 'yesNo') {
-    return Number(text) >= 0 ? (kind.store(Number(text) === 1 ? 1 : 0, question) as Answer) : undefined
-  }
-  if (kind.control !== 'number' && kind.control !== 'text') return { miscValue2: text, resultValueDisplay: text }
-  const answer = kind.store(text, question)
+  const { known, store } = kindOf(question)
+  if (!known) return { miscValue2: text, resultValueDisplay: text }
+  const entry = known(text)
+  const answer = entry === undefined ? OUT_OF_RANGE : store(entry, question)
   return answer === OUT_OF_RANGE ? undefined : answer
 }
 
