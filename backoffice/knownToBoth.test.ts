@@ -1,7 +1,8 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { questionType } from '../src/database/activityCodes'
 import { storedSets } from '../src/sync/downloads/resultSets'
 import type { Source } from '../src/sync/downloads/setForm'
 import type { Row } from '../src/sync/protocol'
@@ -49,7 +50,12 @@ test('values that travel without names have the same order for both', () => {
 })
 
 const folder = mkdtempSync(join(tmpdir(), 'known-to-both-'))
-afterAll(() => rmSync(folder, { recursive: true }))
+let db: Awaited<ReturnType<typeof openOfficeDatabase>>
+beforeAll(async () => { db = await openOfficeDatabase(join(folder, 'company.db'), 'sample') })
+afterAll(() => {
+  db.close()
+  rmSync(folder, { recursive: true })
+})
 
 /** What this company never fills. */
 const empty: Record<string, string> = {
@@ -73,13 +79,19 @@ const empty: Record<string, string> = {
   cTaskQuestion: 'modifyDateTime insertDateTime',
 }
 
-test('what the sample office can send, its company has', async () => {
-  const db = await openOfficeDatabase(join(folder, 'company.db'), 'sample')
+test('what the sample office can send, its company has', () => {
   const missing = Object.values(resultSets).flatMap(({ table, columns }) =>
     Object.values(columns)
       .filter((name) => !empty[table]?.split(' ').includes(name))
       .filter((name) => !db.get(`SELECT 1 FROM ${table} WHERE coalesce(${quoted(name)}, '') <> '' LIMIT 1`))
       .map((name) => `${table}.${name}`))
-  db.close()
+  expect(missing).toEqual([])
+})
+
+test('the sample company asks questions of every kind', () => {
+  const asked = db.all(`SELECT DISTINCT cActivityLegendTypeId AS kind
+    FROM cActivityDetail JOIN cActivityLegend USING (cActivityLegendId)`).map(({ kind }) => Number(kind))
+  const { nothingToChoose: _, ...kindsOfOffices } = questionType
+  const missing = Object.entries(kindsOfOffices).filter(([, kind]) => !asked.includes(kind)).map(([name]) => name)
   expect(missing).toEqual([])
 })
