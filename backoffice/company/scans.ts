@@ -7,7 +7,8 @@ export const RACK_AUTHORISATION = 5
 export const ZERO_SALES = 8
 export const DISPLAY_SCAN = 10
 
-const REASON = 14
+/** Behind those of the surveys, which are numbered like their kinds. */
+const REASON = 101
 const ONE_OPTION = 9
 
 const reasons = ['Delisted', 'No room', 'Old stock', 'Never sold']
