@@ -8,6 +8,7 @@ import { notePress } from './doneSign'
 import { gradually } from './gradually'
 import { keyPad } from './keypad'
 import { takeScans, type TakeCode } from './scans'
+import { isBeside } from './tapBeside'
 
 /**
  * What a card shows: controls on top, a scrolling body, a bar at the bottom. The body is at its top whenever its card
@@ -175,11 +176,6 @@ function placeBy(sheet: HTMLElement, button: HTMLElement): void {
   sheet.style.top = `${Math.max(MARGIN, below)}px`
 }
 
-function isBeside({ clientX, clientY }: MouseEvent, sheet: HTMLElement): boolean {
-  const { left, right, top, bottom } = sheet.getBoundingClientRect()
-  return clientX < left || clientX > right || clientY < top || clientY > bottom
-}
-
 /**
  * A pop-up over the screen. Escape and the close button close it, and a tap beside it where no typed text is at stake.
  */
@@ -217,7 +213,7 @@ export function Sheet(props: SheetProps): JSX.Element {
       classList={{ byButton: !!props.by, centred: !props.by, full: props.full, light: props.light }}
       aria-label={props.title} onCancel={stepBack} onClose={stay}
       onClick={(event) => {
-        if (event.target === dialog && (props.by || props.light) && isBeside(event, dialog)) close()
+        if ((props.by || props.light) && isBeside(event, dialog)) close()
       }}>
       <Show when={props.title && !props.by}>
         <header>

@@ -3,6 +3,7 @@ import { Lang } from '../lang/lang'
 import { makeWay } from './beforeMessage'
 import { Button } from './buttons'
 import { ignoreStrayKeys } from './strayKeys'
+import { isBeside } from './tapBeside'
 
 export type Answer = 'yes' | 'no' | 'ok' | 'cancel'
 
@@ -47,7 +48,10 @@ export async function tell(title: string, text: string): Promise<void> {
 export const warn = (text: string): Promise<void> => tell(Lang.trans('Warning'), text)
 export const inform = (text: string): Promise<void> => tell(Lang.trans('Info'), text)
 
-/** Nothing when the user puts the question aside: that is no answer, and changes nothing. */
+/**
+ * Nothing when the user puts the question aside, which is no answer and changes nothing. iPhones have no key for it: a
+ * tap beside the question does it.
+ */
 export async function askYesNo(yes: Yes, title: string, text: string): Promise<'yes' | 'no' | undefined> {
   const { answer } = await show({ title, text, kind: 'confirm', yes })
   return answer === 'yes' || answer === 'no' ? answer : undefined
@@ -96,7 +100,8 @@ function Box(props: { message: Message }): JSX.Element {
   return (
     <dialog ref={dialog} class="messageBox" aria-labelledby="messageTitle" aria-describedby="messageText"
       on:keydown={{ handleEvent: ignoreStrayKeys(props.message.kind === 'prompt'), capture: true }}
-      onCancel={(event) => { event.preventDefault(); answer('cancel') }}>
+      onCancel={(event) => { event.preventDefault(); answer('cancel') }}
+      onClick={(event) => { if (props.message.kind === 'confirm' && isBeside(event, dialog)) answer('cancel') }}>
       <form method="dialog" onSubmit={(event) => { event.preventDefault(); answer('ok') }}>
         <h2 id="messageTitle"><Words text={props.message.title} /></h2>
         <p id="messageText"><Words text={props.message.text} /></p>

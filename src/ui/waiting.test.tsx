@@ -140,6 +140,22 @@ it('a question that another message replaces, or that is put aside, has no answe
   expect([await asideLater, boxText()]).toEqual([undefined, ''])
 })
 
+it('a tap beside a question puts it aside; what has to be read or typed stays', async () => {
+  const tap = (clientX: number, clientY: number): unknown =>
+    document.querySelector('.messageBox')!.dispatchEvent(new MouseEvent('click', { clientX, clientY }))
+  const answered = askYesNo('harmless', 'Save?', '')
+  tap(innerWidth / 2, innerHeight / 2)
+  expect(boxText()).toContain('Save?')
+  tap(1, 1)
+  expect([await answered, boxText()]).toEqual([undefined, ''])
+  for (const ask of [tell, askText]) {
+    void ask('Title', 'Read me')
+    tap(1, 1)
+    expect(boxText()).toContain('Read me')
+  }
+  await press('Cancel')
+})
+
 it.each([
   ['message', () => confirm('final', 'Delete', 'Sure?'), 'Yes'],
   ['list', () => popUpOptionsShow([{ Id: 1, name: 'Case' }]), 'Case'],
