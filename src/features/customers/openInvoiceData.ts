@@ -1,7 +1,8 @@
 import { formatDate, formatMoney } from '../../database/formats'
+import { isOpenInvoice } from '../../database/openInvoices'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
-import { sql } from '../../framework/sql'
+import { raw, sql } from '../../framework/sql'
 import { setISO8601 } from '../../framework/utilities'
 import { DAY, localDay, roundMoney } from '../../framework/values'
 
@@ -34,12 +35,10 @@ export interface Invoice extends InvoiceRow {
   days: number
 }
 
-/** Amounts are compared in cents: a sum of payments can miss the total by less. */
 async function getOpenInvoicesByAccountBCF({ cAccountId }: { cAccountId: number }): Promise<QueryResult> {
   return database.getData(sql`SELECT cInvoiceId, cInvoiceTypeId, cInvoiceStatusId, cAccountId,
     cInvoiceDate, dueDate, shipDate, refNumber, memo, taxAmount, discountAmount, totalAmount, paymentAmount, void
-    FROM cInvoice WHERE cAccountId = ${cAccountId} AND void = 0 AND cInvoiceTypeId = 1
-      AND round(totalAmount - coalesce(paymentAmount, 0), 2) > 0
+    FROM cInvoice WHERE cAccountId = ${cAccountId} AND ${raw(isOpenInvoice)}
     ORDER BY cInvoiceId`)
 }
 

@@ -1,4 +1,5 @@
 import { iZOR } from '../../database/iZOR'
+import { isOpenInvoice, openAmount } from '../../database/openInvoices'
 import { DBScript } from '../../framework/dataAccess'
 import { syncRun } from '../syncRun'
 
@@ -20,8 +21,8 @@ const billingTexts = [
 const balances = [
   'UPDATE cAccount SET balance = NULL',
   `UPDATE cAccount SET balance = total FROM (
-    SELECT cAccountId AS debtor, sum(totalAmount - paymentAmount) AS total FROM cInvoice
-    WHERE void = 0 AND cInvoiceTypeId = 1 AND totalAmount > paymentAmount GROUP BY cAccountId)
+    SELECT cAccountId AS debtor, sum(${openAmount}) AS total FROM cInvoice
+    WHERE ${isOpenInvoice} GROUP BY cAccountId)
     WHERE cAccountId = debtor`,
 ]
 

@@ -336,7 +336,7 @@ it('leaves auditors, who get no invoices, what the office says that a customer o
 })
 
 it("adds up what customers owe, or writes the parent's billing address for the client that prints it", async () => {
-  await addRows('cInvoice', [[1, 50, 20], [1, 30, 0], [1, 10, 10], [2, 40, 40]].map(([cAccountId, totalAmount, paymentAmount], index) =>
+  await addRows('cInvoice', [[1, 50, 20], [1, 30, null], [1, 10, 10], [2, 40, 40]].map(([cAccountId, totalAmount, paymentAmount], index) =>
     ({ cInvoiceId: index, cInvoiceTypeId: 1, void: 0, cAccountId, totalAmount, paymentAmount })))
   await SaveSetting('SyncOpenInvoices', 'true')
   const address = { con: 'Anna', add: 'Platz 1', st: 'GR', zip: '7000', ph: '081' }
