@@ -3,7 +3,8 @@ import { formatMoney } from '../../database/formats'
 import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import {
-  AmountField, BtnDeleteToggle, Button, DateField, Fact, FormGroup, renderOver, SelectField, Sheet, TextArea, TextField,
+  AmountField, BtnDeleteToggle, Button, DateField, Fact, Fields, FormGroup, renderOver, SelectField, Sheet, TextArea,
+  TextField,
 } from '../../ui'
 import { invoiceName } from './payment'
 import { createPayment, type PaymentModel } from './paymentModel'
@@ -16,21 +17,23 @@ const LONGEST_NOTE = 255
 function Entries({ model }: { model: PaymentModel }): JSX.Element {
   const { payment, enter, isFixed } = model
   return (
-    <FormGroup>
-      <Fact id="pyCustomer" label={Lang.trans('Customer')} value={payment.accountName} />
-      {/* The office knows a payment that is sent again by its day. */}
-      <DateField id="dpPaymentDate" label={Lang.trans('Date1')} value={payment.paymentDate.slice(0, 10)}
-        disabled={isFixed() || payment.isKnown}
-        onInput={(paymentDate) => { if (paymentDate) enter({ paymentDate }) }} />
-      <Show when={model.hasTypes()}>
-        <SelectField id="cbPyType" label={Lang.trans('Type')} options={payment.types} value={payment.cPaymentTypeId}
-          disabled={isFixed()} onChange={(type) => enter({ cPaymentTypeId: Number(type) })} />
-      </Show>
-      <AmountField id="txtPyAmount" label={Lang.trans('Amount')} value={payment.amount} disabled={isFixed()}
-        onInput={(amount) => enter({ amount })} />
-      <TextField id="txtPyRefNum" label={Lang.trans('ReferenceNo')} value={payment.refNumber}
-        maxLength={LONGEST_REFERENCE} disabled={isFixed()} onInput={(refNumber) => enter({ refNumber })} />
-    </FormGroup>
+    <Fields isLocked={isFixed()}>
+      <FormGroup>
+        <Fact id="pyCustomer" label={Lang.trans('Customer')} value={payment.accountName} />
+        {/* The office knows a payment that is sent again by its day. */}
+        <DateField id="dpPaymentDate" label={Lang.trans('Date1')} value={payment.paymentDate.slice(0, 10)}
+          disabled={payment.isKnown}
+          onInput={(paymentDate) => { if (paymentDate) enter({ paymentDate }) }} />
+        <Show when={model.hasTypes()}>
+          <SelectField id="cbPyType" label={Lang.trans('Type')} options={payment.types} value={payment.cPaymentTypeId}
+            onChange={(type) => enter({ cPaymentTypeId: Number(type) })} />
+        </Show>
+        <AmountField id="txtPyAmount" label={Lang.trans('Amount')} value={payment.amount}
+          onInput={(amount) => enter({ amount })} />
+        <TextField id="txtPyRefNum" label={Lang.trans('ReferenceNo')} value={payment.refNumber}
+          maxLength={LONGEST_REFERENCE} onInput={(refNumber) => enter({ refNumber })} />
+      </FormGroup>
+    </Fields>
   )
 }
 
