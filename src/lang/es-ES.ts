@@ -667,7 +667,7 @@ export const book = (appName: string): Book => ({
   Warehouse: 'Almacén',
   Warning: 'Aviso',
   WelcomeMsg: 'Bienvenido a',
-  wPicture: 'con foto',
+  wPicture: 'Con foto',
   XDays: '{} días',
   Yes: 'Sí',
   Zero_Sales: 'Sin ventas',

@@ -666,7 +666,7 @@ export const book = (appName: string): Book => ({
   Warehouse: 'Entrepôt',
   Warning: 'Avertissement',
   WelcomeMsg: 'Bienvenue dans',
-  wPicture: 'avec photo',
+  wPicture: 'Avec photo',
   XDays: '{} jours',
   Yes: 'Oui',
   Zero_Sales: 'Sans vente',

@@ -667,7 +667,7 @@ export const book = (appName: string): Book => ({
   Warehouse: 'Склад',
   Warning: 'Предупреждение',
   WelcomeMsg: 'Добро пожаловать в',
-  wPicture: 'с фото',
+  wPicture: 'С фото',
   XDays: '{} дн.',
   Yes: 'Да',
   Zero_Sales: 'Без продаж',

@@ -176,6 +176,14 @@ function placeBy(sheet: HTMLElement, button: HTMLElement): void {
   sheet.style.top = `${Math.max(MARGIN, below)}px`
 }
 
+/** Also after the device was turned. */
+function staysBy(sheet: HTMLElement, button: HTMLElement): void {
+  const place = (): void => placeBy(sheet, button)
+  place()
+  addEventListener('resize', place)
+  onCleanup(() => removeEventListener('resize', place))
+}
+
 /**
  * A pop-up over the screen. Escape and the close button close it, and a tap beside it where no typed text is at stake.
  */
@@ -189,7 +197,7 @@ export function Sheet(props: SheetProps): JSX.Element {
     if (!dialog.open) dialog.showModal()
     // The place beside another button, from the last time, would remain.
     dialog.style.left = dialog.style.top = ''
-    if (props.by) placeBy(dialog, props.by)
+    if (props.by) staysBy(dialog, props.by)
     // Otherwise its first field would get the focus, and bring up the keyboard before anyone has asked for it.
     if (props.by || props.light) dialog.focus()
   })

@@ -261,3 +261,21 @@ it('a step back closes the keypad, and only the next one the sheet', async () =>
   await expect.poll(isOpen).toBe(false)
   remove()
 })
+
+it('a pop-up beside its button stays on the screen when the tablet is turned', async () => {
+  await page.viewport(1024, 768)
+  const [by, setBy] = createSignal<HTMLElement>()
+  onTestFinished(render(() => (
+    <>
+      <button style={{ position: 'fixed', right: '10px', top: '10px' }} onClick={({ currentTarget }) => setBy(currentTarget)}>
+        Filter
+      </button>
+      <Sheet title="Filter" open={!!by()} by={by()} onClose={() => setBy()}>Everything</Sheet>
+    </>
+  ), document.body))
+  await page.getByRole('button', { name: 'Filter' }).click()
+  const right = (): number => page.getByRole('dialog').element().getBoundingClientRect().right
+  await expect.poll(right).toBeGreaterThan(768)
+  await page.viewport(768, 1024)
+  await expect.poll(right).toBeLessThan(768)
+})
