@@ -52,7 +52,8 @@ export async function openCompany(appFolder = 'dist/app') {
     /** What the office's page shows of the records of a kind. */
     async received(kind: string): Promise<string[]> {
       const page = await (await fetch(`${office.url}/office`)).text()
-      return page.split('<details>').filter((entry) => entry.includes(`<b>${kind}</b>`))
+      // Before the first one stand the failures that are switched on, by the same names.
+      return page.split('<details>').slice(1).filter((entry) => entry.includes(`<b>${kind}</b>`))
     },
     /** A browser may never say that it closed a page which was just loading another one. */
     async closeDevices(): Promise<void> {
