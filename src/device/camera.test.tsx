@@ -30,7 +30,11 @@ it('two quick taps take one photo, a JPEG, and the camera goes off', async () =>
 it('whoever gives up has no photo', async () => {
   useCamera(640, 480)
   const photo = photograph('Take Photo')
-  await page.getByRole('button', { name: 'Cancel' }).click()
+  const cancel = page.getByRole('button', { name: 'Cancel' })
+  await expect.element(cancel).toBeVisible()
+  const { scrollHeight, clientHeight } = document.querySelector('dialog')!
+  expect(scrollHeight, 'the picture slides under the finger').toBe(clientHeight)
+  await cancel.click()
   expect(await photo).toBeUndefined()
 })
 

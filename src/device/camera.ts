@@ -43,7 +43,7 @@ async function lookThrough<T>(
   const video = document.createElement('video')
   // Without them iOS opens its own player.
   Object.assign(video, { playsInline: true, muted: true })
-  video.style.cssText = 'width:100%;height:100%;object-fit:cover'
+  video.style.cssText = 'display:block;width:100%;height:100%;object-fit:cover'
   const cancel = document.createElement('button')
   cancel.textContent = Lang.trans('Cancel')
   cancel.className = 'button action'
