@@ -9,6 +9,6 @@ export async function useWarehouse(page, url) {
   await page.locator('#warehouseOrders .listRow').filter({ hasText: '500 /' }).click()
   await page.getByRole('button', { name: 'PICK', exact: true }).click()
   await page.locator('#pickingLines').waitFor()
-  const barcodes = (await page.locator('#pickingLines li').allInnerTexts()).map((text) => /\d{13}/.exec(text)[0])
+  const barcodes = (await page.locator('#pickingLines li').allTextContents()).map((text) => /\d{13}/.exec(text)[0])
   return inTurn([0, 499, 250, 20, 480], (line) => untilShown(page, '#pickingLines', '', barcodes[line]))
 }

@@ -69,6 +69,9 @@ export async function selectAccounts(set: ResultSet, replaced: Replaced): Promis
 /** Of representatives nobody asks. */
 const isOwn = (row: Row): boolean => Number(row.isP) === 1 && typeOf(row) !== contactType.salesRep
 
+/** Most are already: what stays as it is costs nothing. */
+const becomeOwn = 'UPDATE cAccount SET isPrimary = 1 WHERE isPrimary IS NOT 1 AND cAccountId IN'
+
 /**
  * Whoever could stand for an account one day is kept where no list shows them. That it is one of the user's own is
  * known of the account, whichever of its contacts says so.
@@ -81,14 +84,14 @@ export function keepOthers(script: DBScript, { set, selected, replaced }: Stored
   const others = set.Result.filter((row) => !standing.has(row) && isActive(row) && isComplete(row) && Number(row.cId))
   script.addRows('INSERT OR REPLACE INTO cAccountContact (cContactId, cAccountId, contact) VALUES (?, ?, ?)',
     others.map((row) => [Number(row.cId), Number(row.aId), JSON.stringify(row)]))
-  script.addStatement('UPDATE cAccount SET isPrimary = 1 WHERE cAccountId IN (SELECT value FROM json_each(?))',
+  script.addStatement(`${becomeOwn} (SELECT value FROM json_each(?))`,
     [JSON.stringify(set.Result.filter((row) => !standing.has(row) && isOwn(row)).map(({ aId }) => Number(aId)))])
 }
 
 /** Whoever takes an inactive one's place stands for the same account: it stays one of the user's own. */
-export const passOnPrimary = `UPDATE cAccount SET isPrimary = 1 FROM cAccount AS lost
-  WHERE lost.active = 0 AND lost.isPrimary = 1 AND lost.cContactTypeId <> ${contactType.salesRep}
-    AND cAccount.cAccountId = lost.cAccountId AND cAccount.active = 1`
+export const passOnPrimary = `${becomeOwn} (
+  SELECT cAccountId FROM cAccount WHERE active = 0 AND isPrimary = 1 AND cContactTypeId <> ${contactType.salesRep})
+  AND active = 1`
 
 /** Where another contact has taken an inactive one's place, the account would be listed twice. */
 export const removeReplaced = `DELETE FROM cAccount
