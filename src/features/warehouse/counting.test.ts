@@ -35,6 +35,13 @@ it('only goods that were counted here can be sent, whatever the total says', () 
   expect([counting.list.total, counting.hasGoods()]).toEqual([0, true])
 })
 
+it('work that goes on after a closed page has the total that it had', () => {
+  for (const code of ['A', 'A', 'B']) counting.scan(code)
+  counting.load(counting.copy(), counting.countedBefore())
+  counting.scan('B')
+  expect([counts(), counting.list.total, counting.list.weight]).toEqual([[2, 4, 0], 4, 6])
+})
+
 it('the next line follows the one that a scan has reached, and the last one stays, which is no wrong code', () => {
   vi.mocked(sounds.playScan).mockClear()
   counting.scan('B')

@@ -28,6 +28,17 @@ export interface CountLine {
   SyncFlag: number
 }
 
+/** In pieces, and what they weigh. */
+export interface Counted {
+  total: number
+  weight: number
+}
+
+const countedIn = (lines: CountLine[]): Counted => ({
+  total: lines.reduce((sum, { qtySent }) => sum + qtySent, 0),
+  weight: lines.reduce((sum, { qtySent, grossWeight }) => sum + qtySent * grossWeight, 0),
+})
+
 const [UNTOUCHED, COUNTED] = [1, 2]
 
 /** What the icon at the end of a line says. */
@@ -57,7 +68,16 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
     current: 0,
   })
 
-  const load = (lines: CountLine[]): void => setList({ lines, total: 0, weight: 0, current: 0 })
+  let before: Counted = { total: 0, weight: 0 }
+
+  /** The total is of this work: `countedBefore` is what its lines said when it began, for one that goes on. */
+  function load(lines: CountLine[], countedBefore = countedIn(lines)): void {
+    before = countedBefore
+    const now = countedIn(lines)
+    setList({
+      lines, total: roundMoney(now.total - before.total, 4), weight: now.weight - before.weight, current: 0,
+    })
+  }
 
   function sound(count: number, wanted: number): void {
     if (bGetSetting('ScannerNumberVoice')) playNumber(count, wanted)
@@ -97,6 +117,7 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
   return {
     list, load, count, scan, next,
     copy: (): CountLine[] => structuredClone(unwrap(list.lines)),
+    countedBefore: (): Counted => before,
     /** Whatever was counted before the page was closed counts as well. */
     hasGoods: (): boolean => list.lines.some(({ SyncFlag, qtySent }) => SyncFlag === 1 && qtySent > 0),
     isComplete: (): boolean => list.lines.every(({ qtySent, quantity }) => qtySent === quantity),

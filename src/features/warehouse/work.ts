@@ -10,7 +10,7 @@ import { checkLoginCredentials } from '../../shell/loginGate'
 import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
 import { confirm, createRequests, inform, runAction, warn, type Scans } from '../../ui'
-import { createCounting, type CountLine } from './counting'
+import { createCounting, type Counted, type CountLine } from './counting'
 import { giveAllBack, goOnWith, lock, releaseUnused, settled, unlock, type LockedDocument } from './locks'
 import { askingWarehouse, documentKind, type DocumentKind } from './office'
 
@@ -61,6 +61,7 @@ interface Copy<More> {
   more: More
   isScanned?: boolean
   lines?: CountLine[]
+  countedBefore?: Counted
 }
 
 const LONGEST_TITLE = 20
@@ -145,7 +146,7 @@ export function createWork<More extends object>(job: Job<More>) {
     isUnsaved: () => work.isRunning,
     onScreen: () => ({
       documents: work.documents, more: more(), isScanned: work.isScanned,
-      lines: job.store ? undefined : counting.copy(),
+      lines: job.store ? undefined : counting.copy(), countedBefore: counting.countedBefore(),
     }),
     revision: () => revision,
     storeRest,
@@ -153,9 +154,9 @@ export function createWork<More extends object>(job: Job<More>) {
       takeUnsaved()
       await giveAllBack()
     },
-    async show({ documents, more: known, isScanned = false, lines }) {
+    async show({ documents, more: known, isScanned = false, lines, countedBefore }) {
       const found = lines ?? (await job.store!.read(idsOf(documents)))
-      counting.load(found)
+      counting.load(found, countedBefore)
       setWork({ isRunning: true, isViewOnly: false, documents, isScanned })
       setMore(() => known)
       goOnWith(job.kind, idsOf(documents))
