@@ -57,6 +57,8 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
       send(response, 500, 'Internal Server Error')
     })
   })
+  // A device on the same busy machine would send its next request on a connection that is just being closed.
+  server.keepAliveTimeout = 600_000
   try {
     await new Promise<void>((started, failed) =>
       server.once('error', failed).listen(port, host ?? '127.0.0.1', started))
