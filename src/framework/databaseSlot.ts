@@ -1,8 +1,12 @@
 import { appShortName } from './environment'
 
 /**
- * A device keeps up to four databases: each has its own company, login, settings and documents. Here are their phrases.
+ * A device keeps up to four databases: each has its own company, login, settings and documents. The page opens the one
+ * that was chosen last in its edition. What belongs to one company is a setting or a file; the browser's local storage
+ * holds it only under a key that names the database. What these must know of each other stands in `slotNotes.ts`.
  */
+
+/** Their phrases. */
 export const slotNames = ['main_db', 'second_db', 'third_db', 'fourth_db'] as const
 export const MAIN_SLOT = 1
 

@@ -7,7 +7,11 @@ import { createTurns, type Turns } from '../framework/turns'
 import { load, type Members } from '../framework/zorRovo'
 
 /**
- * A phone closes pages without asking. What only a screen knows is kept in a setting until it is stored or given up.
+ * A phone closes pages without asking. What only a screen knows is kept in a setting until it is stored or given up: a
+ * copy follows a second behind, and counts as unsent.
+ *
+ * The next start loads its owner from `ZORRovo` and calls its `resume`, which opens the screen and calls the keeper's
+ * `reopen`. After a week without a login, that login does so, or the way back to an open visit.
  */
 
 /** A member of `ZORRovo` that can show again what was kept of it. */

@@ -5,6 +5,12 @@ import { forgetPresses } from '../ui/action'
 import { endKept } from './keptWork'
 import { doRefresh, isNewPageDue, outdatePage } from './restart'
 
+/**
+ * Unsaved work is guarded once, by its screen. The menu asks all of it, refusals first; the way back asks only for the
+ * screen that it leaves. Opening is leaving, too: what a guarded screen lends to open a record asks for the one in hand
+ * before another takes its place, whatever card is on the screen.
+ */
+
 /** Work on a screen that its user must finish, store or give up before leaving it. */
 interface GuardedWork {
   /** Where it is done: the way back asks only when it leaves one of these. */

@@ -9,6 +9,13 @@ import type { Signing } from './contracts/signing'
 import { dependentsOf } from './dependencies'
 import type { Question } from './lines'
 
+/**
+ * What a visit records is one record with its lines. A new type of activity is a code of its own, a family of
+ * `lineQueries.ts` and a screen; how a question is answered is a row of `answerKinds.ts`. A photo is stored, file and
+ * record, the moment it is taken: what its editor then says changes or deletes both. An ad hoc survey has a result for
+ * each thing that was found (`adHocData.ts`).
+ */
+
 /** What the database keeps of an activity that was worked on. */
 export interface ActivityResult {
   /** 0 without a result; below 0 for an earlier result whose answers are taken up again. */

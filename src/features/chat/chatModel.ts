@@ -20,6 +20,13 @@ import { keepDrafts, keptDrafts } from './drafts'
 import { createReceipts } from './receipts'
 import { createViewRequests } from './viewRequests'
 
+/**
+ * The chat hears everything that the company's devices publish on one channel, its own messages included: only what
+ * comes back from there is stored. Other programs speak on it as well, so kinds, fields and addressees of a message
+ * stay as they are. Conversations are found by the partner's user name, since a synchronisation may change a contact's
+ * id at any time.
+ */
+
 /** Anyone with the company's keys can publish anything. */
 function concernsUser(message: unknown): message is ChannelMessage {
   const { type, to, from } = (message ?? {}) as Partial<ChannelMessage>

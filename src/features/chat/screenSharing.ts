@@ -15,6 +15,11 @@ import { ALL } from './channelMessage'
 import { untilFree } from './freeScreen'
 import type { Agent } from './screens'
 
+/**
+ * The screen is drawn from the page and goes to the office. A field that holds something secret is a password field or
+ * bears `data-secret`: its place stays empty. Whose request counts, and whose end, says `viewRequests.ts`.
+ */
+
 const PATIENCE = 10_000
 const UPLOAD_PATIENCE = 60_000
 /** After the last touch of several, once the screen has come to rest. */

@@ -10,6 +10,8 @@ import { saveGPSData } from '../../shell/devices/gps'
 import { createRequests, warn } from '../../ui'
 import { isShift, SHIFT, timeGroup } from './timeData'
 
+/** The clock has no state of its own: whoever has an entry without an end is at work, whatever day it began. */
+
 /** The account on which the office books shifts. */
 const OWN_COMPANY = 1001
 

@@ -2,6 +2,11 @@ import { iZOR } from '../../database/iZOR'
 import { list, sql, type Sql } from '../../framework/sql'
 
 /**
+ * What the status of a line means depends on the company: 9 is an exchange, or a price that holds for some time. Nobody
+ * else compares these numbers, the sample office included.
+ */
+
+/**
  * `returned` goods can be sold again, `exchanged` ones were replaced without a price. What is only `credited` leaves
  * the stock as it is, and so does another kind of sale.
  */

@@ -4,6 +4,10 @@ import { documentType } from './documentTypes'
 import { lineMeaning } from './lineMeaning'
 import { unitType, type Line, type Totals } from './types'
 
+/**
+ * What documents come to: on the screen, on paper, in the user's funds and for the sample office. Nobody else adds up.
+ */
+
 /** What the company's settings say about counting. */
 export interface LineRules {
   /** A line's price is for its weight. */

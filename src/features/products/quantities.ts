@@ -1,6 +1,11 @@
 import { stockInCases } from '../../database/formats'
 import type { Product } from '../../database/models'
 
+/**
+ * Pictures and sheets of products hold no quantity of their own: they ask their opener for `Quantities`, and so show
+ * what was really taken. The open document's are in `orders/lines/pictureQuantities.ts`.
+ */
+
 /** How a product stands out among others. */
 export interface ProductBadge {
   text: string

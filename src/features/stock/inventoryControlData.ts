@@ -11,7 +11,10 @@ import { hasMeaning } from '../documents/lineMeaning'
 import { lineRules } from '../documents/lineRules'
 import { amountsOf, type PricedLine } from '../documents/totals'
 
-/** How the stock came about, from the ledger and the documents that the user's funds don't hold yet. */
+/**
+ * How the stock came about, and what the user's funds hold: they are what the office says, which knows the documents
+ * marked `isInFunds`, and what the device adds of the others. While an answer is missing, the last amounts stay.
+ */
 
 const isPending = sql`document.isInFunds IS NOT 1`
 const isUnits = sql`line.cUnitTypeId = ${unitType.units}`

@@ -5,7 +5,11 @@ import { database, DBScript, type QueryResult } from '../../framework/dataAccess
 import { raw, sql } from '../../framework/sql'
 import { makeLine, type TaskLine } from './task'
 
-/** What an audit finds during a visit: notes and photos wait with the answers until a task takes them over. */
+/**
+ * What an audit finds during a visit: notes and photos wait with the answers, by question and option, until a task
+ * takes them over. What an auditor says of earlier answers is a result of its own (`isAudit`), which never goes to the
+ * office.
+ */
 
 /** A question's answer, or with its number one of the options chosen there. */
 export interface Finding {

@@ -8,6 +8,12 @@ import type { IconName } from '../../ui'
 import type { Activity } from './activity'
 import { MAIN_VISIT, rowType, timeStatus } from './rowTypes'
 
+/**
+ * The list of a visit: what a row is, when it is offered, what a tap does, and whether it holds END back. The rows that
+ * come from the database are sources of one query (`activityListData.ts`). What is opened from the list gets the visit
+ * handed over (`visitActions.ts`); nothing else joins it. The list is read anew whenever that closes.
+ */
+
 /** What a visit does for the rows of its list. */
 export interface VisitActions {
   openActivity(row: Activity): unknown

@@ -14,6 +14,11 @@ import { createCounting, type Counted, type CountLine } from './counting'
 import { giveAllBack, goOnWith, lock, releaseUnused, settled, unlock, type LockedDocument } from './locks'
 import { askingWarehouse, documentKind, type DocumentKind } from './office'
 
+/**
+ * Picking and loading are one piece of work, with a table of what differs. It locks its documents in the office first
+ * (`locks.ts`) and reads their lines then.
+ */
+
 /** Where counts are kept besides the copy of the work, line by line. */
 interface LineStore {
   save: (lines: CountLine[]) => Promise<unknown>

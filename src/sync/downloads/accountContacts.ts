@@ -3,6 +3,12 @@ import { database, type DBScript } from '../../framework/dataAccess'
 import type { ResultSet, Row } from '../protocol'
 import { refreshedKeys, type Replaced, type Stored } from './setForm'
 
+/**
+ * An account is one row, whichever of its contacts stands for it. The others wait in `cAccountContact`, as the office
+ * sent them, until theirs is given up. Whoever takes its place stands for the same account: what is the account's own,
+ * such as `isPrimary`, goes with it.
+ */
+
 /** Vendors, representatives and distributors are known without a town; customers aren't. */
 const WITHOUT_TOWN: number[] = [contactType.vendor, contactType.salesRep, contactType.distributor]
 

@@ -2,6 +2,17 @@ import type { ColumnOf, TableName } from '../../database/schema'
 import type { Sql, SqlValue } from '../../framework/sql'
 import type { Phrase } from '../../lang/lang'
 
+/**
+ * What waits for its upload is what its kind calls `pending`; nothing else marks it. What can't go up yet, such as an
+ * open visit or what somebody must approve first, is `unfinished`: the question before a wipe counts both. What its
+ * user has to finish first is `leftOpen`, and the end of each run names it.
+ *
+ * A record keeps its device id, and once it was sent its time as well, until the office has answered: ours knows a
+ * repeat by them. The protocol doesn't say so, and another office may book twice what comes twice: let nothing new lean
+ * on it. An order that is deleted while its answer is missing goes up once more, as void. Nothing goes up twice in one
+ * run.
+ */
+
 /** Not confirmed by the office yet. */
 export const waiting = 'coalesce(SyncFlag, 1) = 1'
 

@@ -3,6 +3,12 @@ import type { Contact } from '../../../database/models'
 import type { OpenActivity } from '../openActivity'
 import { committedOf, isOfferedBy, type CommitmentLine, type CommitmentNotes, type Offer } from './commitment'
 
+/**
+ * What a customer commits to is one list of lines, whoever sells them. The recap is written with the save, since the
+ * terms may change before the synchronisation, and goes out once: from the menu, or as soon as the office has the
+ * result.
+ */
+
 export type CommitmentTab = 'survey' | 'misc' | 'summary'
 
 /** All that the screen knows of the open commitment. */

@@ -23,6 +23,14 @@ import { fillForm } from './filledForm'
 import { openForm, writeOn } from './formInk'
 import { enteredInks, firstMissing, TICK, type Signing } from './signing'
 
+/**
+ * A contract is a survey whose answers fill a PDF. `fieldMap.ts` says what stands where, and the office's definitions
+ * name operations of `operations.ts`. `formInk.ts` writes on the pages: first what is known, so that people read the
+ * very document that they sign, then what they add. An amendment is written on the signed contract, and one that is
+ * signed again on pages of its own (`filledForm.ts`). Number, file, link and result are stored together; from then on
+ * nothing of it changes. Half a contract holds its visit open: so what it lacks is told before its questions.
+ */
+
 /** The store's number in the trade's own register, among the company's own fields. */
 const STORE_NUMBER = 3
 const [NEW, NO_NUMBER] = [0, '0']

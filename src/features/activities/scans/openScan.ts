@@ -8,6 +8,12 @@ import { recordedFields, statusId, type RecordedFields, type ScanLine } from './
 import { modeOf, recordsEntry } from './scanMode'
 import { changeOf, type ScanEntries } from './scanRules'
 
+/**
+ * What is scanned are lines, hundreds or thousands of them, in one store. Page, filter, the products of a rack and
+ * their counters are views of it. Each line has a key of its own, since the copies of a rack's products share every
+ * number.
+ */
+
 /** What is scanned, as the list of a visit opens it. */
 export interface ScanOpening {
   name: string

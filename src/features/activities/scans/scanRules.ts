@@ -4,6 +4,12 @@ import type { Option } from '../answerKinds'
 import { auditAnswer } from '../lines'
 import { pending, statusId, type RecordedFields, type ScanLine, type Status } from './scanLine'
 
+/**
+ * How a scan in a store counts. What an entry does to a line, from a finger, a scanner, a document or the menu, is a
+ * row here, and `record` is the only way there. Until somebody looks again, what was found on entry is what is left:
+ * only the stored lines say so, and the entry can still be put right.
+ */
+
 /** How a scan is worked on. */
 export interface ScanMode {
   type: number

@@ -14,8 +14,11 @@ import { followSpecials, priceWithSpecials, settleSpecials } from './lineSpecial
 import { lines } from './lines'
 
 /**
- * The price that the app itself asks for a product follows the customer and the quantity: ten scans cost what a typed
- * 10 does. Any other price was agreed with the customer, and stays. `basePrice` tells the two apart.
+ * Where a price comes from. The app's own follows the customer and the quantity: ten scans cost what a typed 10 does.
+ * Any other was typed or picked, so it was agreed with the customer, and stays.
+ *
+ * `basePrice` tells the two apart. It isn't stored, so a document that is opened again compares. Where a new document
+ * lists the customer's usual products, their template's price is the app's own (`atUsualPrice`).
  */
 
 interface Priced {
