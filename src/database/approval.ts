@@ -27,12 +27,26 @@ export const approvedFirst = `${lastSaved('OrderReq')}, OrderReq.OrderReqId`
 
 /** What comes back, and what goes from one warehouse to another, moves the stock without an approval. */
 const movesAtOnce = [documentType.credit, documentType.transfer].join(', ')
+const hasMoved = (row: string): string =>
+  `(${row}.cStatusId = ${documentStatus.approved} OR ${row}.OrderTypeId IN (${movesAtOnce}))`
+
+const isCount = (row: string): string => `${row}.OrderTypeId = ${documentType.physicalCount}`
+
+/** Both have moved the stock, `row` first, and it hasn't reached the office. */
+const isOlder = (document: string, row: string): string => `(${row}.OrderReqId <> ${document}.OrderReqId
+  AND (coalesce(${row}.SyncFlag, 1) <> 0 OR ${row}.OrderId IS NULL)
+  AND ${hasMoved(row)} AND ${hasMoved(document)} AND ${lastSaved(row)} < ${lastSaved(document)})`
 
 /**
  * What has moved the stock before the count `count` restated it, and hasn't reached the office: arriving behind the
  * count, it would move the stock once more.
  */
-export const movedBefore = (count: string, row: string): string => `(${row}.OrderReqId <> ${count}.OrderReqId
-  AND (coalesce(${row}.SyncFlag, 1) <> 0 OR ${row}.OrderId IS NULL)
-  AND (${row}.cStatusId = ${documentStatus.approved} OR ${row}.OrderTypeId IN (${movesAtOnce}))
-  AND ${lastSaved(row)} < ${lastSaved(count)} AND ${count}.OrderTypeId = ${documentType.physicalCount})`
+export const movedBefore = (count: string, row: string): string => `(${isCount(count)} AND ${isOlder(count, row)})`
+
+/**
+ * What should reach the office before a document that is sent alone: the counts before it, which would undo what it
+ * moves, and what these wait for.
+ */
+export const sentBefore = (document: string, row: string): string => `(${isOlder(document, row)}
+  AND (${isCount(document)} OR ${isCount(row)} OR EXISTS (SELECT 1 FROM OrderReq AS count
+    WHERE ${isOlder(document, 'count')} AND ${movedBefore('count', row)})))`

@@ -78,6 +78,16 @@ export function createSync(restart = (): void => doRefresh()) {
     fullRun(options, NewDB()).forEach((key) => QueueSync(key))
   }
 
+  /** A document brings along what must reach the office before it. */
+  async function queuePicked(): Promise<void> {
+    const jobs = new Map<string, Parameters<typeof QueueSync>>()
+    for (const { key, Id } of sync.pending.filter(isPicked)) {
+      const before = key === 'Order' ? await handleRequest('getMovedBefore', { OrderReqId: Id }) : []
+      for (const id of [...before, Id]) jobs.set(`${key} ${id}`, [key, id])
+    }
+    for (const job of jobs.values()) QueueSync(...job)
+  }
+
   /** With records picked, the button says how many of them it sends. */
   const startText = (): string =>
     Lang.trans(sync.isNewDB ? 'START' : 'Synchronize') +
@@ -119,8 +129,7 @@ export function createSync(restart = (): void => doRefresh()) {
       SyncLogComment({ text: Lang.trans('sync_Start'), kind: 'header' })
       // What a run left that never began.
       clearQueueSync()
-      const picked = sync.tab === 'Pending' ? sync.pending.filter(isPicked) : []
-      if (picked.length) picked.forEach(({ key, Id }) => QueueSync(key, Id))
+      if (sync.tab === 'Pending' && sync.picked.length) await queuePicked()
       else await queueFullRun()
       return await StartSync(SyncLogComment)
     } finally {

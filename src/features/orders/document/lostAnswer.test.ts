@@ -49,25 +49,3 @@ it('an order that never left, or that the office refused, is gone once it is del
   await deleteOrder(7003)
   expect(await left()).toEqual([])
 })
-
-it('a count follows what has moved the stock before it, and waits for what fails', async () => {
-  const approve = async (OrderReqId: number, OrderTypeId: number, hour: string, cStatusId = 2) => {
-    const made = `2026-12-22T${hour}:30:00+01:00`
-    await addRows('OrderReq', [{ OrderReqId, OrderTypeId, cStatusId, cAccountId: 1001, OrderReqDate: made, insertDateTime: made, void: 0, SyncFlag: 100 }])
-    await addRows('ItemXref', [{ OrderReqId, cItemId: 2001, ItemStatusId: 1, qty: 1, cUnitTypeId: 1, unitPrice: 30 }])
-  }
-  // The count was begun before the invoice, and approved behind it.
-  await approve(7011, 13, '11')
-  await approve(7012, 2, '10')
-  await approve(7013, 16, '09')
-  await approve(7014, 2, '12')
-  // Nobody approves a transfer.
-  await approve(7015, 9, '08', 0)
-  expect(await handleRequest('getMovedBefore', { OrderReqId: 7011 })).toEqual([7015, 7013, 7012])
-  expect(await handleRequest('getMovedBefore', { OrderReqId: 7014 })).toEqual([])
-  await fail('refusedRecord', 'newOrder', '7013')
-  expect(await run()).toEqual([expect.stringContaining('Error'), 'ordReqNo: 7011: count_waits'])
-  await fail('none')
-  expect(await run()).toEqual([])
-  expect(stored("SELECT deviceId FROM received WHERE kind = 'newOrder' AND deviceId > 7010 ORDER BY rowid")).toEqual([[7015], [7012], [7014], [7013], [7011]])
-})

@@ -1,5 +1,5 @@
 import { signatureOf } from '../../../database/accountCodes'
-import { approvedFirst, movedBefore } from '../../../database/approval'
+import { approvedFirst, sentBefore } from '../../../database/approval'
 import { countOn, lastDocument, noteDocument } from '../../../database/documentNumbers'
 import { iZOR } from '../../../database/iZOR'
 import { accountIdOf, newCustomer } from '../../../database/newAccounts'
@@ -139,10 +139,10 @@ async function saveOrderReqBCF(document: DocumentToSave): Promise<SavedDocument>
   }
 }
 
-/** What must reach the office before a count does. */
+/** What has moved the stock before this document and goes up before it, when it is sent without the others. */
 async function getMovedBeforeBCF({ OrderReqId }: { OrderReqId: number }): Promise<QueryResult> {
-  return database.getData(sql`SELECT OrderReq.OrderReqId FROM OrderReq JOIN OrderReq AS count
-      ON count.OrderReqId = ${OrderReqId} AND ${raw(movedBefore('count', 'OrderReq'))}
+  return database.getData(sql`SELECT OrderReq.OrderReqId FROM OrderReq JOIN OrderReq AS document
+      ON document.OrderReqId = ${OrderReqId} AND ${raw(sentBefore('document', 'OrderReq'))}
     ORDER BY ${raw(approvedFirst)}`)
 }
 

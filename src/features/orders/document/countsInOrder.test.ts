@@ -1,0 +1,77 @@
+import { beforeEach, expect, it } from 'vitest'
+import '../../../commands'
+import { handleRequest } from '../../../framework/commands'
+import { ZORRovo } from '../../../framework/zorRovo'
+import { createSync } from '../../../sync/syncModel'
+import { addRows } from '../../../testing/memoryDatabase'
+import { useSampleOffice } from '../../../testing/sampleOffice'
+import { fakeCard, useShell } from '../../../testing/shell'
+import '../../../testing/user'
+import { createOrder } from '../orderModel'
+import { openDocument } from './opening'
+
+const { run, fail, stored } = useSampleOffice()
+// Before its customers are there, a device sends no orders.
+beforeEach(() => run('Customers'))
+
+async function approve(OrderReqId: number, OrderTypeId: number, hour: string, cStatusId = 2): Promise<void> {
+  const made = `2026-12-22T${hour}:30:00+01:00`
+  await addRows('OrderReq', [{ OrderReqId, OrderTypeId, cStatusId, cAccountId: 1001, OrderReqDate: made, insertDateTime: made, void: 0, SyncFlag: 100 }])
+  await addRows('ItemXref', [{ OrderReqId, cItemId: 2001, ItemStatusId: 1, qty: 1, cUnitTypeId: 1, unitPrice: 30 }])
+}
+const before = (OrderReqId: number) => handleRequest('getMovedBefore', { OrderReqId })
+const arrived = (first: number) =>
+  stored(`SELECT deviceId FROM received WHERE kind = 'newOrder' AND deviceId > ${first} AND deviceId < ${first + 10} ORDER BY rowid`).flat()
+
+it('a count follows what has moved the stock before it, and waits for what fails', async () => {
+  // The count was begun before the invoice, and approved behind it.
+  await approve(7011, 13, '11')
+  await approve(7012, 2, '10')
+  await approve(7013, 16, '09')
+  await approve(7014, 2, '12')
+  // Nobody approves a transfer.
+  await approve(7015, 9, '08', 0)
+  expect(await before(7011)).toEqual([7015, 7013, 7012])
+  await fail('refusedRecord', 'newOrder', '7013')
+  expect(await run()).toEqual([expect.stringContaining('Error'), 'ordReqNo: 7011: count_waits'])
+  await fail('none')
+  expect(await run()).toEqual([])
+  expect(arrived(7010)).toEqual([7015, 7012, 7014, 7013, 7011])
+})
+
+const waysToSend: Record<string, (OrderReqId: number) => Promise<void>> = {
+  async 'from its screen'(OrderReqId) {
+    useShell()
+    ZORRovo.Order = fakeCard('Order') as unknown as typeof ZORRovo.Order
+    await openDocument({ OrderReqId })
+    await createOrder().sendOrder()
+  },
+  async 'picked under "Pending"'(OrderReqId) {
+    const model = createSync()
+    model.activate()
+    await expect.poll(() => model.sync.pending).not.toEqual([])
+    model.showTab('Pending')
+    model.pick(model.sync.pending.find(({ Id }) => Id === OrderReqId)!)
+    await model.SyncronizeData()
+  },
+}
+
+it.each(Object.entries(waysToSend))('a document that is sent at once, %s, has the counts before it go first', async (_, send) => {
+  const first = 7100 + 20 * Object.values(waysToSend).indexOf(send)
+  const [transfer, count, invoice, order, lateCount] = [1, 2, 3, 4, 5].map((place) => first + place)
+  await approve(transfer, 9, '09', 0)
+  await approve(count, 13, '10')
+  await approve(invoice, 2, '11')
+  await approve(order, 1, '12', 0)
+  await approve(lateCount, 13, '13')
+  await send(order)
+  expect(arrived(first)).toEqual([order])
+  await send(invoice)
+  expect(arrived(first)).toEqual([order, transfer, count, invoice])
+  // A count that the office doesn't want holds nothing back.
+  await approve(first + 6, 15, '14')
+  await fail('refusedRecord', 'newOrder', String(lateCount))
+  await send(first + 6)
+  expect(arrived(first)).toEqual([order, transfer, count, invoice, first + 6])
+  await fail('none')
+})
