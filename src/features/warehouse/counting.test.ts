@@ -16,10 +16,11 @@ beforeEach(() => {
   counting.load([line(1, 'A'), line(2, 'B', { qtySent: 2 }), line(3, 'A')])
 })
 
-it('a code that stands on two lines counts on the first, beyond what was ordered as well', () => {
-  const states = [1, 2, 3].map(() => { counting.scan('A'); return stateOf(counting.list.lines[0]) })
+it('a code that stands on two lines counts on the first that isn\'t full, and on the first once all are', () => {
+  const states = [1, 2, 3, 4, 5].map(() => { counting.scan('A'); return [counting.list.current, stateOf(counting.list.lines[0])] })
   counting.scan('a')
-  expect([counts(), states, counting.list.total, counting.list.weight]).toEqual([[3, 2, 0], ['short', 'complete', 'over'], 3, 4.5])
+  expect([counts(), counting.list.total, counting.list.weight]).toEqual([[3, 2, 2], 5, 7.5])
+  expect(states).toEqual([[1, 'short'], [1, 'complete'], [3, 'complete'], [3, 'complete'], [1, 'over']])
 })
 
 it('nothing is counted below 0, and what is taken back is no longer in the total', () => {

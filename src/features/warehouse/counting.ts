@@ -99,11 +99,12 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
     changed(unwrap(list.lines[place]))
   }
 
-  /** The first line with the code counts, however many have it. */
+  /** Several documents may hold the same product: what one has in full goes to the next one, or each gets too much. */
   function scan(code: string): void {
     if (!code) return
-    const line = unwrap(list.lines).find(({ upcCode }) => upcCode === code)
-    if (!line) return playScan(true)
+    const alike = unwrap(list.lines).filter(({ upcCode }) => upcCode === code)
+    if (!alike.length) return playScan(true)
+    const line = alike.find(({ qtySent, quantity }) => qtySent < quantity) ?? alike[0]
     count(line, 1, true)
     setList({ current: line.lineId })
   }
