@@ -1255,6 +1255,7 @@ export const book = (appName: string) => ({
   prints_by_dialog: "This browser doesn't reach the printer itself: documents are printed through its print dialog.",
   not_stored: 'Not stored: {}. Please send it again.',
   lines_missing: 'Lines not stored yet: {} of {}. Please send them again.',
+  not_loaded: 'Not loaded yet',
   still_locked: "The office hasn't answered yet. What you had locked is released as soon as it does.",
   other_warehouse: 'Please select the warehouse that the goods go to!',
   Menu: 'Menu',

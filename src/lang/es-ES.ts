@@ -721,6 +721,7 @@ export const book = (appName: string): Book => ({
   prints_by_dialog: 'Este navegador no llega a la impresora: los documentos se imprimen con su cuadro de impresión.',
   not_stored: 'No se ha guardado: {}. Envíelo otra vez.',
   lines_missing: 'Líneas aún sin guardar: {} de {}. Envíelas otra vez.',
+  not_loaded: 'Aún sin cargar',
   still_locked: 'La oficina aún no ha respondido. Lo que tenía bloqueado se libera en cuanto responda.',
   other_warehouse: '¡Seleccione el almacén al que va la mercancía!',
   Menu: 'Menú',

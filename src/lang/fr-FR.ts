@@ -720,6 +720,7 @@ export const book = (appName: string): Book => ({
   prints_by_dialog: "Ce navigateur n'atteint pas l'imprimante : les documents s'impriment par sa boîte de dialogue d'impression.",
   not_stored: "Non enregistré : {}. Veuillez l'envoyer à nouveau.",
   lines_missing: 'Lignes pas encore enregistrées : {} sur {}. Veuillez les envoyer à nouveau.',
+  not_loaded: 'Pas encore chargé',
   still_locked: "Le siège n'a pas encore répondu. Ce que vous aviez verrouillé sera libéré dès qu'il répondra.",
   other_warehouse: 'Veuillez choisir l\'entrepôt où va la marchandise !',
   Menu: 'Menu',

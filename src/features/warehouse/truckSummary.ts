@@ -62,15 +62,18 @@ export function createTruckSummary({ openTruck, work }: Loading) {
     await searchInvoices()
   }
 
-  /** Everything that is planned for the truck leaves, whether it is loaded or not. */
+  /** Everything that is planned for the truck leaves. What isn't loaded, or somebody is loading, is named first. */
   async function dispatch(): Promise<void> {
     const { chosen } = summary
     if (!chosen) return warn(Lang.trans("There isn't a selection, please select one or more invoices to dispatch."))
-    if (!(await confirm('final', Lang.trans('Warning'), Lang.trans('Do you want dispatch the selected truck?')))) return
-    const failed = await ask(async () => {
-      const invoices = (await readInvoices(chosen)).filter(({ status }) => status !== invoiceStatus.dispatched)
-      return sendEach(invoices, ({ id }) => dispatchInvoice(id))
-    }, { timeout: 600_000 })
+    const invoices = (await ask(() => readInvoices(chosen), askingWarehouse))
+      .filter(({ status }) => status !== invoiceStatus.dispatched)
+    const unloaded = invoices.filter(({ status }) => status !== invoiceStatus.loaded)
+      .map(({ id, statusName }) => `${id}: ${statusName}`)
+    const question = [Lang.trans('Do you want dispatch the selected truck?')]
+    if (unloaded.length) question.push('', Lang.label('not_loaded'), ...unloaded)
+    if (!(await confirm('final', Lang.trans('Warning'), question.join('\n')))) return
+    const failed = await ask(() => sendEach(invoices, ({ id }) => dispatchInvoice(id)), { timeout: 600_000 })
     await searchInvoices()
     if (failed.length) await warn(fill(Lang.trans('not_stored'), failed.map(({ id }) => id).join(', ')))
   }

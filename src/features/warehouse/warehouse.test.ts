@@ -14,6 +14,7 @@ import { createLoading } from './loading'
 import { lock, releaseUnused, unlock } from './locks'
 import { documentKind, sendEach } from './office'
 import { createPicking } from './picking'
+import { createTruckSummary } from './truckSummary'
 import '../../commands'
 import './pickedLinesData'
 
@@ -306,4 +307,21 @@ it('counts that the device could not store go to the office all the same', async
   await Promise.all([first, fulfill()])
   save.mockRestore()
   expect(new Set(countedOf(1, 504))).toEqual(new Set([1]))
+})
+
+it('a truck leaves with what is planned for it, once its user has read what is not loaded', async () => {
+  const [day, truck] = ['2030-01-02', 3]
+  office.stored(`UPDATE warehouseDocument SET status = 1, shipDate = '${day}', cTruckId = ${truck} WHERE kind = 2 AND id IN (20406, 20408, 20409)`)
+  office.stored('UPDATE warehouseDocument SET status = 4, holder = 2 WHERE kind = 2 AND id = 20406')
+  office.stored('UPDATE warehouseDocument SET status = 5 WHERE kind = 2 AND id = 20408')
+  const { summary, enter, choose, dispatch } = createTruckSummary(createLoading())
+  await enter({ fromDate: day, toDate: day, truck })
+  choose(summary.rows[0])
+  user.says = 'no'
+  await dispatch()
+  const statuses = () => [20406, 20408, 20409].map((id) => statusOf(2, id)[0])
+  expect([user.read, statuses()]).toEqual([['Do you want dispatch the selected truck?\n\nnot_loaded:\n20406: Loading\n20409: Ready'], [4, 5, 1]])
+  user.says = 'yes'
+  await dispatch()
+  expect(statuses()).toEqual([6, 6, 6])
 })
