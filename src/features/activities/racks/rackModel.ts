@@ -75,6 +75,8 @@ export function createRacks() {
     if (!grid) await warn(Lang.trans('gen_msg_113'))
   }
 
+  /** The counters of a rack are about what is left there. */
+  const showExit = (): void => setScan({ isEntry: false })
   const showRack = async (): Promise<void> => main().switchCards(await load('RackMgrMulti'), scan.name)
 
   async function showLinesOf(rack: StoreRack): Promise<void> {
@@ -199,6 +201,7 @@ export function createRacks() {
     const { cAccountStartEndTimeId, chain, isReadOnly } = scan
     const goBack = await (await load('Activity')).returnTo(result)
     await initRacks({ name: result.name, results: [{ ...result }], cAccountStartEndTimeId, chain, isReadOnly }, goBack)
+    showExit()
     await showRack()
     main().showBackButton(result.name, comeBack)
   }
@@ -213,10 +216,9 @@ export function createRacks() {
     current,
     turnTo,
     openProduct: ({ key }: RackProduct): void => setState({ product: key }),
-    /** The counters of a rack are about what is left there. */
     closeProduct(): void {
       setState({ product: '' })
-      setScan({ isEntry: false })
+      showExit()
     },
     count,
     scanProduct,

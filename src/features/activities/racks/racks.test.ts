@@ -6,7 +6,7 @@ import { handleRequest } from '../../../framework/commands'
 import { database } from '../../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../../testing/memoryDatabase'
 import type { ActivityResult } from '../openActivity'
-import { record, scan, showScan } from '../scans/openScan'
+import { allLines, record, scan, setScan, showScan } from '../scans/openScan'
 import { isUnsaved, readLines, saveScan } from '../scans/scanSaving'
 import { FRONT_END } from './rackData'
 import { problemOf } from './rackEntry'
@@ -104,6 +104,18 @@ it('a rack with three units has a line of its own for each, and comes back as it
   expect(await racks()).toMatchObject([
     { cActivityRackXrefId: -1, quantity: 3, cActivityStatusId: activityStatus.incomplete },
   ])
+})
+
+it('what lacked on entry lacks until somebody says more, whichever product was on show at the end', async () => {
+  await open()
+  setScan({ isEntry: true })
+  const [first, second] = productsOf(scan.lines)
+  record([first.lines[0]], 'status', { Id: 1, code: 'OS' })
+  record(second.lines, 'status', { Id: 1, code: 'OS' })
+  setScan({ isEntry: false })
+  record([second.lines[0]], 'lacking', -1)
+  record(allLines(), 'rest', { status: { Id: 3, code: 'VO' }, misc: 1 })
+  expect(productsOf(scan.lines).map(lacking)).toEqual([1, 2])
 })
 
 it('a rack more has to be scanned, too, and one less takes along what nobody has recorded', async () => {

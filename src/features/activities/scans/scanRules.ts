@@ -128,11 +128,11 @@ const isPending = (value: number): boolean => value === statusId.pending
 
 /**
  * An entry that is put right takes along what was taken over from it: on exit hardly anything can be picked, and a
- * product that lacks would never be ordered.
+ * product that lacks would never be ordered. A rack takes it over at once, since nobody has to turn to the exit there.
  */
-const found: Rule<Status> = ({ resultValue, resultValue2 }, status, { isEntry }) => {
+const found: Rule<Status> = ({ resultValue, resultValue2 }, status, { type, isEntry }) => {
   if (!isEntry) return exitStatus(status)
-  const isTakenOver = !isPending(resultValue) && resultValue === resultValue2
+  const isTakenOver = isPending(resultValue) ? type === activityType.rackAuthorization : resultValue === resultValue2
   return { ...entryStatus(status), ...(isTakenOver && exitStatus(status)) }
 }
 
