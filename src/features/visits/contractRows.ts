@@ -16,15 +16,17 @@ const ofContract = (condition: string): Sql =>
   sql`JOIN cContract contract ON contract.cActivityId = activity.cActivityId
     AND contract.active = 1 AND ${raw(condition)}`
 
+/** A copy that was signed on this device has a number below 0, and is newer than all that the office knows. */
+const newestFirst = raw('cContractFileXrefId > 0, iif(cContractFileXrefId > 0, -1, 1) * cContractFileXrefId')
+
 /** Contracts, and what can be added to one once it is signed. */
 export function contracts({ account, row, activities, result, isAssigned }: Rows, isRecent: Sql): Sql[] {
   const signed = sql`SELECT cContractId, cContractNumberId, cContractFileXrefId, cFileId, nameFile
     FROM cContractFileXref LEFT JOIN cFile USING (cFileId)
     WHERE cContractFileXref.cAccountId = ${account} AND cContractFileXref.active = 1`
   const root = raw('iif(contract.parentId > 0, contract.parentId, contract.cContractId)')
-  // A copy that was signed on this device has a number below 0, and is newer than all that the office knows.
-  const latest = sql`SELECT copy.*, ${root} AS root, row_number() OVER (PARTITION BY ${root} ORDER BY
-      copy.cContractFileXrefId > 0, iif(copy.cContractFileXrefId > 0, -1, 1) * copy.cContractFileXrefId) AS place
+  const latest = sql`SELECT copy.*, ${root} AS root,
+      row_number() OVER (PARTITION BY ${root} ORDER BY ${newestFirst}) AS place
     FROM (${signed}) copy JOIN cContract contract USING (cContractId)`
   const number = raw(
     '(SELECT number FROM cContractNumber WHERE cContractNumber.cContractNumberId = copy.cContractNumberId)',
@@ -47,8 +49,8 @@ export function contracts({ account, row, activities, result, isAssigned }: Rows
       {
         ...columns,
         intVal2: 'contract.parentId',
-        varVal: sql`coalesce((SELECT max(own.nameFile) FROM (${signed}) own
-          WHERE own.cContractId = contract.cContractId), '0')`,
+        varVal: sql`coalesce((SELECT own.nameFile FROM (${signed}) own
+          WHERE own.cContractId = contract.cContractId ORDER BY ${newestFirst} LIMIT 1), '0')`,
         varVal2: 'copy.nameFile',
         memo: 'copy.cFileId',
       },

@@ -273,6 +273,24 @@ describe('what a visit lists', () => {
     expect(contracts).toContainEqual(['Activity 9', 2, '0', 'here.pdf'])
   })
 
+  it('shows the newest copy of what was added to a contract, whatever it is called', async () => {
+    await addRows('cActivity', [activity(9, 9)])
+    await addRows('cActivityAccount', [{ cActivityId: 9, cAccountId: SHOP, active: 1 }])
+    await addRows('cContract', [
+      { cContractId: 1, cActivityId: 9, parentId: 0, active: 1 },
+      { cContractId: 2, cActivityId: 9, parentId: 1, active: 1 },
+    ])
+    await addRows('cContractNumber', [{ cContractNumberId: 1, number: 'C-1' }])
+    const shown = async () => (await list()).activities.find(({ intVal }) => intVal === 2)!.varVal
+    for (const [cContractFileXrefId, nameFile] of [[500, '9.pdf'], [501, '8.pdf'], [-3, '7.pdf'], [-4, '6.pdf']] as const) {
+      await addRows('cFile', [{ cFileId: cContractFileXrefId, nameFile }])
+      await addRows('cContractFileXref', [{
+        cContractFileXrefId, cFileId: cContractFileXrefId, cContractId: 2, cAccountId: SHOP, cContractNumberId: 1, active: 1,
+      }])
+      expect(await shown()).toBe(nameFile)
+    }
+  })
+
   it.each([3, 5])('works in edition %i as well', async (edition) => {
     await useDevice(undefined, edition)
     await addRows('cActivity', [activity(1, 2)])
@@ -402,11 +420,11 @@ describe('deleting', () => {
     expect(await left()).toEqual({ ...before, results: [40] })
   })
 
-  it('a deleted visit takes what it recorded along, and its contracts stay', async () => {
+  it('a deleted visit takes what it recorded along, and nothing of an earlier one; its contracts stay', async () => {
     await handleRequest('deleteActivity', { cAccountId: SHOP, visit: running as never })
     expect(await left()).toEqual({
       visits: [6],
-      results: [40],
+      results: [30, 40],
       orders: [2, 3],
       times: [1],
       files: [-3, -2],
@@ -420,7 +438,7 @@ describe('deleting', () => {
   })
 
   it('what was found ad hoc outlives the next visit, and once the office has it, a deleted one', async () => {
-    const found = { cAccountId: SHOP, cActivityTypeId: activityType.adHoc }
+    const found = { cAccountId: SHOP, cActivityTypeId: activityType.adHoc, cAccountStartEndTimeId: 7 }
     await addRows('cActivityResult', [[50, 0], [51, 1]].map(([cActivityResultId, SyncFlag]) =>
       ({ ...found, cActivityResultId, SyncFlag })))
     await handleRequest('deleteActivity', { cAccountId: SHOP })
