@@ -66,7 +66,7 @@ export const book = (appName: string): Book => ({
   gen_msg_61: '¡Complete todas las actividades antes de terminar la visita!',
   gen_msg_62: '¡Actividades pendientes!',
   gen_msg_63: '¿Confirma el fin de la visita?',
-  gen_msg_64: 'Se eliminarán TODAS las actividades guardadas de este cliente. ¿Eliminar la información?',
+  gen_msg_64: 'Se eliminará todo lo registrado en esta visita. Las visitas anteriores se conservan. ¿Eliminar la información?',
   gen_msg_65: '¡No se permiten visitas a clientes secundarios!',
   gen_msg_66: 'Elija ruta temporal solo si se usará una o pocas veces y luego se eliminará. Las rutas temporales no se sincronizan con la base principal.',
   gen_msg_67: '¡Seleccione de 1 a 50 clientes para calcular la ruta!',
@@ -971,6 +971,8 @@ export const book = (appName: string): Book => ({
   "What is half done doesn't reach the office. Leave the visit all the same?": 'Lo que está a medias no llega a la oficina. ¿Salir de la visita de todos modos?',
   "The visit to {} isn't finished yet. Go back to it and end it first.": 'La visita a {} aún no ha terminado. Vuelva a ella y termínela primero.',
   "This is half done and won't reach the office:": 'Esto está a medias y no llegará a la oficina:',
+  'Notes and photos of these reach the office only with an audit task:':
+    'Las notas y fotos de estas actividades solo llegan a la oficina con una tarea de auditoría:',
   'Visits that are still open, and not sent:': 'Visitas aún abiertas y no enviadas:',
   'Not approved yet, and not sent:': 'Sin aprobar y no enviados:',
   'Open visit': 'Visita abierta',

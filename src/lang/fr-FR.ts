@@ -65,7 +65,7 @@ export const book = (appName: string): Book => ({
   gen_msg_61: 'Terminez toutes les activités avant de clore la visite !',
   gen_msg_62: 'Activités en attente !',
   gen_msg_63: 'Confirmer la fin de la visite ?',
-  gen_msg_64: 'TOUTES les activités enregistrées pour ce client seront supprimées. Continuer ?',
+  gen_msg_64: 'Tout ce qui a été enregistré pendant cette visite sera supprimé. Les visites précédentes restent. Continuer ?',
   gen_msg_65: 'Visites non autorisées chez les clients secondaires !',
   gen_msg_66: 'Choisissez une tournée temporaire si elle ne sert qu\'une ou quelques fois. Les tournées temporaires ne sont pas synchronisées avec la base centrale.',
   gen_msg_67: 'Sélectionnez de 1 à 50 clients pour calculer la tournée !',
@@ -970,6 +970,8 @@ export const book = (appName: string): Book => ({
   "What is half done doesn't reach the office. Leave the visit all the same?": "Ce qui n'est fait qu'à moitié n'arrive pas au siège. Quitter la visite malgré tout ?",
   "The visit to {} isn't finished yet. Go back to it and end it first.": "La visite chez {} n'est pas terminée. Retournez-y et terminez-la d'abord.",
   "This is half done and won't reach the office:": "Ceci n'est fait qu'à moitié et n'arrivera pas au siège :",
+  'Notes and photos of these reach the office only with an audit task:':
+    "Les notes et photos de ces activités n'arrivent au siège qu'avec une tâche d'audit :",
   'Visits that are still open, and not sent:': 'Visites encore en cours, et non envoyées :',
   'Not approved yet, and not sent:': 'Pas encore approuvés, et non envoyés :',
   'Open visit': 'Visite en cours',

@@ -66,7 +66,7 @@ export const book = (appName: string): Book => ({
   gen_msg_61: 'Выполните все задания, прежде чем завершить визит!',
   gen_msg_62: 'Есть невыполненные задания!',
   gen_msg_63: 'Завершить визит?',
-  gen_msg_64: 'ВСЕ сохранённые задания клиента будут удалены. Продолжить?',
+  gen_msg_64: 'Всё, что записано за этот визит, будет удалено. Прежние визиты останутся. Продолжить?',
   gen_msg_65: 'Визиты к чужим клиентам не разрешены!',
   gen_msg_66: 'Временный маршрут нужен на один или несколько раз. Он не синхронизируется с центральной базой.',
   gen_msg_67: 'Выберите от 1 до 50 клиентов для расчёта маршрута!',
@@ -971,6 +971,8 @@ export const book = (appName: string): Book => ({
   "What is half done doesn't reach the office. Leave the visit all the same?": 'Сделанное наполовину не попадёт в офис. Всё равно выйти из визита?',
   "The visit to {} isn't finished yet. Go back to it and end it first.": 'Визит к клиенту {} ещё не завершён. Вернитесь к нему и сначала завершите его.',
   "This is half done and won't reach the office:": 'Это сделано наполовину и не попадёт в офис:',
+  'Notes and photos of these reach the office only with an audit task:':
+    'Заметки и фото к этим заданиям попадут в офис только с задачей аудита:',
   'Visits that are still open, and not sent:': 'Незавершённые визиты, не отправлены:',
   'Not approved yet, and not sent:': 'Ещё не утверждены и не отправлены:',
   'Open visit': 'Незавершённый визит',

@@ -2,8 +2,8 @@ import { questionType } from '../../database/activityCodes'
 import { iZOR } from '../../database/iZOR'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
-import { raw, sql } from '../../framework/sql'
-import { makeLine, type TaskLine } from './task'
+import { raw, sql, type Sql } from '../../framework/sql'
+import { makeLine, taskType, type TaskLine } from './task'
 
 /**
  * What an audit finds during a visit: notes and photos wait with the answers, by question and option, until a task
@@ -35,6 +35,22 @@ async function saveFindingNoteBCF({
 async function getFindingNoteBCF({ cActivityDetailId, resultValue }: Finding): Promise<QueryResult> {
   return database.getData(sql`SELECT note FROM cTaskDetailTmp
     WHERE cActivityDetailId = ${cActivityDetailId} AND resultValue = ${resultValue} AND cTaskFileId IS NULL`)
+}
+
+/**
+ * What an audit finds has its task once the customer has a newer one, whether that was sent or not. Notes stay here
+ * after that.
+ */
+export const hasTask = (cAccountId: number, found: string): Sql => sql`EXISTS (SELECT 1 FROM cTask task
+  WHERE task.cAccountId = ${cAccountId} AND task.cTaskTypeId = ${taskType.audit}
+    AND datetime(task.insertDateTime) >= datetime(${raw(found)}))`
+
+/** The activities whose notes and photos have no task: the next visit begins without them. */
+async function getLooseFindingsBCF(cAccountId: number): Promise<QueryResult> {
+  return database.getData(sql`SELECT DISTINCT coalesce(activity.name, '') AS name
+    FROM cTaskDetailTmp kept LEFT JOIN cActivityDetail USING (cActivityDetailId)
+      LEFT JOIN cActivity activity USING (cActivityId)
+    WHERE NOT ${hasTask(cAccountId, 'kept.insertDateTime')} ORDER BY activity.sortId`)
 }
 
 /** A visit begins without the notes and photos that no task has taken over. */
@@ -97,6 +113,7 @@ const findingCommands = registerCommands({
   saveFindingNote: command([saveFindingNoteBCF], doneVCF),
   getFindingNote: command([getFindingNoteBCF], ([found]: [QueryResult]): string => String(found.rows[0]?.[0] ?? '')),
   deleteFindings: command([deleteFindingsBCF], doneVCF),
+  getLooseFindings: command([getLooseFindingsBCF], ([found]: [QueryResult]): string[] => found.rows.map(String)),
   getFindings: command([getFindingsBCF], ([found]: [QueryResult]): TaskLine[] =>
     found.records<Partial<TaskLine>>().map(makeLine),
   ),

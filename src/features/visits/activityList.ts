@@ -28,11 +28,13 @@ function merged(scans: Activity[], type: number): Activity[] {
   )
   const shown = toDo.length ? toDo : ofType
   const [first] = shown
+  const recorded = ofType.find(({ cActivityResultId }) => cActivityResultId > 0)
   return [{
     ...first,
     name: isProductScan && scans.length > 1 ? Lang.trans('Product_Scan') : first.name,
     cActivityStatusId: foldStatus(shown.map(({ cActivityStatusId }) => cActivityStatusId)),
-    cAccountStartEndTimeId: ofType.find((row) => row.cAccountStartEndTimeId > 0)?.cAccountStartEndTimeId ?? 0,
+    cActivityResultId: recorded?.cActivityResultId ?? 0,
+    cAccountStartEndTimeId: recorded?.cAccountStartEndTimeId ?? 0,
     required: isProductScan ? first.required : Number(toDo.length > 0),
     miscId: isProductScan ? 0 : first.miscId,
   }]

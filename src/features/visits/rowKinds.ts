@@ -165,6 +165,14 @@ export const hasSigned = ({ cActivityTypeId, varVal }: Activity): boolean =>
 
 export const holdsEnd = (row: Activity): boolean => rowKinds[row.cActivityTypeId]?.holdsEnd?.(row) ?? false
 
+const scans: number[] =
+  [activityType.productScan, activityType.rackAuthorization, activityType.customScan, activityType.rackScan]
+
+/** It doesn't reach the office as it is. A scan with nothing but tags counts as not begun, though it has a result. */
+export const isHalfDone = ({ cActivityTypeId, cActivityStatusId: status, cActivityResultId }: Activity): boolean =>
+  status === activityStatus.incomplete ||
+  (status === activityStatus.pending && cActivityResultId > 0 && scans.includes(cActivityTypeId))
+
 /** Counts as required on the Info tab; of the documents only one that holds the visit open. */
 export function isRequired(row: Activity): boolean {
   const { isOptional } = rowKinds[row.cActivityTypeId] ?? {}

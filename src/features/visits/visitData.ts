@@ -15,6 +15,7 @@ import { searchOrdersBCF } from '../documentSearch/documentSearchData'
 import { photoDeletion } from '../files/photoData'
 import { deletionOf, type DocumentToDelete } from '../orders/document/deletionData'
 import { getActivityCreditsBCF } from '../stock/visitItemsData'
+import { hasTask } from '../tasks/findingData'
 import { makeActivity, type Activity } from './activity'
 import { getAccountActivityBCF, type ListRequest } from './activityListData'
 
@@ -137,7 +138,7 @@ interface DeletedVisit {
 
 interface VisitToDelete {
   cAccountId: number
-  /** Without one only the customer's results go: whatever else earlier visits recorded stays. */
+  /** Without one the customer's results go, of all visits: a new one takes their place. */
   visit?: AccountStartEndTime
 }
 
@@ -147,15 +148,15 @@ const isApprovedInvoice = ({ OrderTypeId, cStatusId }: DocumentToDelete): boolea
 /** Ad hoc surveys list what was found at every visit: the next one answers others, and replaces none. */
 const isFinding = sql`cActivityTypeId IS ${activityType.adHoc}`
 
-/** The customer's results, and a visit with all that it recorded. */
+/** A visit with all that it recorded, or the customer's results. */
 async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<DeletedVisit> {
   if (!visit) {
     await run(deleteResults(sql`cAccountId = ${cAccountId} AND NOT (${isFinding})`))
     return { isRefused: false }
   }
-  const isAtOffice = sql`${isFinding} AND SyncFlag IS ${resultFlag.sent}`
-  const results = deleteResults(sql`cAccountId = ${cAccountId} AND NOT (${isAtOffice})`)
   const { cAccountStartEndTimeId: id, startDateTime, endDateTime } = visit
+  const isAtOffice = sql`${isFinding} AND SyncFlag IS ${resultFlag.sent}`
+  const results = deleteResults(sql`cAccountStartEndTimeId = ${id} AND NOT (${isAtOffice})`)
   const documents = (
     await database.getData(sql`SELECT OrderReqId, OrderTypeId, coalesce(cStatusId, 0) AS cStatusId,
       coalesce(OrderId, 0) AS OrderId
@@ -177,12 +178,13 @@ async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<
   return { isRefused: false }
 }
 
-/** What a new visit would replace before the office has it, or an auditor a task: audits never go there. */
+/** What a new visit would replace before the office has it. Audits never go there, but their task does. */
 async function getUnsentActivitiesBCF(cAccountId: number): Promise<QueryResult> {
   return database.getData(sql`SELECT DISTINCT coalesce(activity.name, '') AS name
     FROM cActivityResult result LEFT JOIN cActivity activity USING (cActivityId)
     WHERE result.cAccountId = ${cAccountId} AND result.cActivityTypeId IS NOT ${activityType.adHoc}
-      AND (coalesce(result.SyncFlag, 1) <> ${resultFlag.sent} OR result.cActivityStatusId = ${activityStatus.audit})
+      AND iif(result.cActivityStatusId = ${activityStatus.audit},
+        NOT ${hasTask(cAccountId, 'result.endDateTime')}, coalesce(result.SyncFlag, 1) <> ${resultFlag.sent})
     ORDER BY activity.sortId`)
 }
 

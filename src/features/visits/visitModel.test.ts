@@ -1,8 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { iZOR } from '../../database/iZOR'
+import { iZOR, stampOf } from '../../database/iZOR'
 import '../../database/models'
 import { SaveSetting } from '../../database/settings'
+import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
+import { setEdition } from '../../framework/environment'
+import { addDays } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { addRows } from '../../testing/memoryDatabase'
 import { useDevice } from '../../testing/office'
@@ -193,6 +196,48 @@ it.each([
   expect([user.read[0], model.isOpen()]).toEqual([asked, false])
 })
 
+it('END names a scan in which only tags were recorded', async () => {
+  await database.setData('UPDATE cActivity SET cActivityTypeId = 3 WHERE cActivityId = 3')
+  await model.startVisit()
+  await addRows('cActivityResult', [{
+    cActivityResultId: 1, cActivityId: 3, cAccountId: SHOP, cActivityGroupId: 1, cActivityStatusId: 1,
+    startDateTime: iZOR.now(), cAccountStartEndTimeId: model.state.visit!.cAccountStartEndTimeId,
+  }])
+  await open()
+  await model.endVisit()
+  expect([user.read[0], model.isOpen()]).toEqual([expect.stringMatching(/half done.*\nSurvey 3$/), false])
+})
+
+const AUDIT_EDITION = 3
+it.each([
+  ['none', [], true],
+  ['one of an earlier visit', [{ cTaskTypeId: 3, insertDateTime: stampOf(addDays(-1)) }], true],
+  ['one of another kind', [{ cTaskTypeId: 1, insertDateTime: stampOf(addDays(1)) }], true],
+  ['one that the office has by now', [{ cTaskTypeId: 3, insertDateTime: stampOf(addDays(1)) }], false],
+])('what an audit finds is lost without its task: there is %s', async (_, tasks, isLost) => {
+  setEdition(AUDIT_EDITION)
+  await SaveSetting('AllowClosedActivityEdit', 'true')
+  await model.startVisit()
+  await addRows('cActivityDetail', [{ cActivityDetailId: 31, cActivityId: 3, active: 1 }])
+  await handleRequest('saveFindingNote', { cActivityDetailId: 31, resultValue: 0, note: 'Dirty' })
+  await addRows('cActivityResult', [{
+    cActivityResultId: 1, cActivityId: 2, cAccountId: SHOP, cActivityTypeId: 2, cActivityStatusId: 100, SyncFlag: 0,
+    endDateTime: iZOR.now(), cAccountStartEndTimeId: model.state.visit!.cAccountStartEndTimeId,
+  }])
+  const [cTaskPriorityId, cTaskStatusId, cTaskCategoryId, createdBy, active] = [1, 1, 1, 1, 1]
+  await addRows('cTask', tasks.map((task) => ({
+    ...task, cTaskId: 812, cAccountId: SHOP, name: 'Audit Task', taskDateTime: task.insertDateTime,
+    cTaskPriorityId, cTaskStatusId, cTaskCategoryId, createdBy, active,
+  })))
+  await model.endVisit()
+  const [asked] = user.read
+  user.read = []
+  await model.startVisit()
+  expect([asked, ...user.read]).toEqual(isLost
+    ? [expect.stringMatching(/^gen_msg_63\n\n.*audit task:\nSurvey 3$/), 'gen_msg_59\n\nSurvey 2']
+    : ['gen_msg_63'])
+})
+
 it.each([
   ['true', [expect.stringContaining('half done')]],
   ['', []],
@@ -307,11 +352,13 @@ it('whoever starts a new visit is asked about what the office lacks of the last 
   expect([user.read, model.isOpen()]).toEqual([[], true])
 })
 
-it('a deleted visit leads back to where it was opened', async () => {
-  await model.startVisit()
+it('a deleted visit leads back to where it was opened; before START there is none to delete', async () => {
   user.picks = 'Delete Call'
   await shell.third()
+  await model.startVisit()
+  await shell.third()
   expect([await visits(), model.isOpen()]).toEqual([[], false])
+  expect(user.offered).toEqual([['View Photos'], ['View Photos', 'Delete Call']])
 })
 
 it('nobody is asked to delete a visit whose invoice has to be voided first', async () => {

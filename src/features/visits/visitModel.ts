@@ -11,7 +11,7 @@ import { reportProblem } from '../../framework/problems'
 import { setISO8601 } from '../../framework/utilities'
 import { DAY, fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { saveGPSData } from '../../shell/devices/gps'
 import { main } from '../../shell/main'
 import { guardWork, leaveWork } from '../../shell/unsavedWork'
@@ -22,7 +22,7 @@ import { mustClockInFirst } from '../clock/clockInFirst'
 import { accountTitle } from '../customers/customerFields'
 import type { Activity } from './activity'
 import { listOf } from './activityList'
-import { holdsEnd, rowKinds } from './rowKinds'
+import { holdsEnd, isHalfDone, rowKinds } from './rowKinds'
 import { rowType } from './rowTypes'
 import type { VisitOfKind } from './screens'
 import { createTimeEntries } from './timeEntries'
@@ -108,7 +108,7 @@ export function createVisit() {
     await readAgain()
   }
 
-  const halfDone = (): string => namesOf(({ cActivityStatusId }) => cActivityStatusId === activityStatus.incomplete)
+  const halfDone = (): string => namesOf(isHalfDone)
 
   /** After the end of a visit nothing else tells of what was put right by half. */
   async function leaveHalfDone(next: () => void): Promise<void> {
@@ -227,10 +227,15 @@ export function createVisit() {
   /** Optional surveys hold nobody back. Where nothing can be put right later, their user hears now what is lost. */
   async function confirmEnd(): Promise<boolean> {
     const question = Lang.trans('gen_msg_63')
-    const names = iZOR.allowClosedActivityEdit() ? '' : halfDone()
-    if (!names) return confirm('harmless', Lang.trans('Info'), question)
-    const lost = Lang.trans("This is half done and won't reach the office:")
-    return confirm('final', Lang.trans('Warning'), `${question}\n\n${lost}\n${names}`)
+    // The next START deletes what auditors noted and photographed, also at another customer.
+    const loose = isBOJ ? await handleRequest('getLooseFindings', state.customer!.cAccountId) : []
+    const losses: [what: Phrase, names: string][] = [
+      ["This is half done and won't reach the office:", iZOR.allowClosedActivityEdit() ? '' : halfDone()],
+      ['Notes and photos of these reach the office only with an audit task:', loose.join('\n')],
+    ]
+    const lost = losses.flatMap(([what, names]) => (names ? [`${Lang.trans(what)}\n${names}`] : []))
+    if (!lost.length) return confirm('harmless', Lang.trans('Info'), question)
+    return confirm('final', Lang.trans('Warning'), [question, ...lost].join('\n\n'))
   }
 
   async function endVisit(): Promise<void> {
@@ -259,7 +264,7 @@ export function createVisit() {
     if (rows().some(isApproved)) return void (await tellToVoidFirst())
     if (!(await confirm('final', Lang.trans('Warning'), Lang.trans('gen_msg_64')))) return
     const { isRefused } = await save(() =>
-      handleRequest('deleteActivity', { cAccountId: customer!.cAccountId, visit: visit && { ...visit } }),
+      handleRequest('deleteActivity', { cAccountId: customer!.cAccountId, visit: { ...visit! } }),
     )
     // The list names one invoice only.
     if (isRefused) return void (await tellToVoidFirst())
@@ -296,8 +301,8 @@ export function createVisit() {
   async function showMenu(): Promise<void> {
     const entries: (ListOption & { press: () => unknown })[] = [
       { Id: 1, name: Lang.trans('View Photos'), press: actions.viewAccountPhotos },
-      { Id: 2, name: Lang.trans('Delete Call'), look: 'danger', press: deleteVisit },
     ]
+    if (state.visit) entries.push({ Id: 2, name: Lang.trans('Delete Call'), look: 'danger', press: deleteVisit })
     if (isBOJ) entries.unshift({ Id: 0, name: Lang.trans('Refresh History'), press: refreshHistory })
     await (await popUpOptionsShow(entries))?.press()
   }
