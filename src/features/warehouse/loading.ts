@@ -6,7 +6,6 @@ import { device } from '../../framework/environment'
 import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { checkLoginCredentials } from '../../shell/loginGate'
 import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
 import { createRequests, inform, warn } from '../../ui'
@@ -131,21 +130,17 @@ export function createLoading() {
     // The page may have closed between the office's answer and the end of the locks.
     resumed: ({ loaded, refused }) => settled(documentKind.invoice, [...loaded, ...refused]),
     begin: () => ({ truck: { ...place.truck }, wasAsked: false, loaded: [], refused: [], sent: {} }),
+    wasAsked: ({ wasAsked }) => wasAsked,
     takeBack,
   })
 
   /** Loaded without all of their counts, they would leave like that: so they are locked again, to be given back. */
-  async function takeBack({ loaded, truck }: Load): Promise<boolean> {
-    if (!loaded.length) return true
-    if (!(await checkLoginCredentials())) return false
-    await ask(async () => {
-      const known = await loadedOn(truck)
-      // Whoever stays, because no answer comes, has them to load once more.
-      await work.know({ wasAsked: true, loaded: loaded.filter((id) => !known.includes(id)) })
-      const halfDone = work.work.documents.filter(({ id }) => known.includes(id))
-      if (halfDone.length) await lock(documentKind.invoice, halfDone)
-    }, askingWarehouse)
-    return true
+  async function takeBack({ loaded, refused, truck }: Load): Promise<undefined> {
+    const known = (await loadedOn(truck)).filter((id) => !refused.includes(id))
+    // Whoever stays, because no answer comes, has them to load once more.
+    await work.know({ loaded: loaded.filter((id) => !known.includes(id)) })
+    const halfDone = work.work.documents.filter(({ id }) => known.includes(id))
+    if (halfDone.length) await lock(documentKind.invoice, halfDone)
   }
 
   /** Those that the office has taken keep their status, however the load ends. */

@@ -112,6 +112,12 @@ export async function lock(kind: DocumentKind, documents: LockedDocument[]): Pro
   }
 }
 
+/** Those that the office has moved on: it neither locks them again nor takes them back. The others stay locked. */
+export const goneOn = (kind: DocumentKind, documents: LockedDocument[]): Promise<number[]> => inTurn(async () => {
+  const refused = await setStatus(kind, documents.map(({ id }) => id), lockedStatus[kind])
+  return refused.length ? setStatus(kind, refused, documents[0].before) : []
+})
+
 /** The work on them has ended without a result. */
 export function unlock(kind: DocumentKind): Promise<number[] | undefined> {
   inUse[kind] = []

@@ -10,7 +10,7 @@ import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
 import { createRequests, tell } from '../../ui'
 import type { CountLine } from './counting'
-import { settled } from './locks'
+import { goneOn, settled } from './locks'
 import { askingWarehouse, documentKind, fromDay, read, readTrucks, toDay, type Truck } from './office'
 import type { PickedLine } from './pickedLinesData'
 import { createSelection } from './selection'
@@ -103,11 +103,16 @@ export function createPicking() {
       await settled(documentKind.order, picked.map(({ id }) => id))
       await staging.open()
     },
-    leftOf(taken, { wasSent, orders: picked }) {
-      const orders = picked.filter(({ id }) => taken.includes(id))
-      return wasSent && orders.length ? { orders, wasSent, isFulfilled: true } : undefined
-    },
+    wasAsked: ({ wasSent }) => wasSent,
+    takeBack,
   })
+
+  /** Orders that the office has taken are picked: they want their place. */
+  async function takeBack({ orders: picked }: Picked): Promise<Picked | undefined> {
+    const taken = await goneOn(documentKind.order, picked.map(({ id }) => ({ id, before: RELEASED })))
+    if (!taken.length) return undefined
+    return { orders: picked.filter(({ id }) => taken.includes(id)), wasSent: true, isFulfilled: true }
+  }
 
   async function endPick(): Promise<void> {
     await work.end()

@@ -132,23 +132,52 @@ it('picked goods arrive once, although the first answer was lost, and the orders
   expect([statusOf(1, 505)[0], GetSetting('pickingOrders'), await countUnsent()]).toEqual([FULFILLED, '', 0])
 })
 
-it('a pick that the office has taken is no longer given up: its orders want their place', async () => {
-  const { pick, work, fulfill, staging } = await openPicking()
-  await pick(506)
-  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
+/** The page closes, and the next one shows its work again. */
+async function reload<Model extends { work: { end(): Promise<void>; resume(): Promise<void> } }>({ work }: Model, next: () => Model): Promise<Model> {
+  const name = ['unsaved.PickingList', 'unsaved.LoadTruckSummary'].find(GetSetting)!
+  const copy = GetSetting(name)
+  await work.end()
+  await SaveSetting(name, copy)
+  ZORRovo.Main!.switchCards(undefined, '')
+  const shown = next()
+  await shown.work.resume()
+  return shown
+}
+
+it('a pick that the office has taken is no longer given up: its orders want their place, as soon as it answers', async () => {
+  const before = await openPicking()
+  await before.pick(506)
+  before.work.counting.list.lines.forEach((line) => before.work.counting.count(line, 1))
   await office.fail('dropped', 'fufillOrder')
-  await fulfill()
-  await office.fail('none')
-  user.read = []
+  await before.fulfill()
+  const { work, staging } = await reload<Pick<ReturnType<typeof createPicking>, 'work' | 'staging'>>(before, createPicking)
   const left = vi.fn()
+  user.read = []
+  await office.fail('dropped')
+  leaveWork(left)
+  await vi.waitFor(() => expect(user.read).toHaveLength(2))
+  expect([left.mock.calls.length, work.work.isRunning, staging.staging.isOpen]).toEqual([0, true, false])
+  await office.fail('none')
   leaveWork(left)
   await vi.waitFor(() => expect(staging.staging.locations).toHaveLength(4))
-  expect([user.read, left.mock.calls.length, staging.orders().map(({ id }) => id)])
-    .toEqual([['Picking not Saved! Cancel and Exit without Saving?'], 0, [506]])
+  expect([user.read.at(-1), left.mock.calls.length, staging.orders().map(({ id }) => id)])
+    .toEqual(['Picking not Saved! Cancel and Exit without Saving?', 0, [506]])
   await staging.choose(506, 2)
   await staging.save()
   expect(office.stored('SELECT status, cWarehouseLocationId FROM warehouseDocument WHERE id = 506')).toEqual([[FULFILLED, 2]])
   expect([work.work.isRunning, GetSetting('warehouseLocks')]).toEqual([false, '[]'])
+})
+
+it('a pick that never reached the office is given up, and its order is free again', async () => {
+  const { pick, work, fulfill } = await openPicking()
+  await pick(512)
+  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
+  await office.fail('error', 'fufillOrder')
+  await fulfill()
+  const left = vi.fn()
+  leaveWork(left)
+  await vi.waitFor(() => expect(left).toHaveBeenCalled())
+  expect([statusOf(1, 512), GetSetting('warehouseLocks')]).toEqual([[OPEN, 0], '[]'])
 })
 
 it('a search that narrows the list of orders says so, also when the list is shown again', async () => {
@@ -209,22 +238,37 @@ it('a load stays until every line is stored, and sends again only what is missin
   expect(statusOf(2, 20401)).toEqual([5, 0])
 })
 
-it('a load whose lines are missing leaves no invoice as loaded when it is given up, and goes on while the office is silent', async () => {
-  const { work, finish } = await openLoading([20407])
+it('a load whose lines are missing leaves no invoice as loaded when it is given up, but for what a colleague has loaded', async () => {
+  const { work, finish } = await openLoading([20407, 20408])
   work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
+  office.stored('UPDATE warehouseDocument SET holder = 2 WHERE kind = 2 AND id = 20408')
   await office.fail('error', 'spUpdateInvoiceItemXrefQtySent')
   await finish()
+  office.stored('UPDATE warehouseDocument SET status = 5, holder = 0 WHERE kind = 2 AND id = 20408')
   expect(statusOf(2, 20407)).toEqual([5, 0])
   const left = vi.fn()
-  user.read = []
+  leaveWork(left)
+  await vi.waitFor(() => expect(left).toHaveBeenCalled())
+  expect([statusOf(2, 20407), statusOf(2, 20408), GetSetting('warehouseLocks')]).toEqual([[1, 0], [5, 0], '[]'])
+})
+
+it('a load whose answer was lost is given up only once the office answers', async () => {
+  const before = await openLoading([20409])
+  before.work.counting.list.lines.forEach((line) => before.work.counting.count(line, 1))
   await office.fail('dropped', 'spUpdateProcessStatus')
+  await expect(before.finish()).rejects.toThrow()
+  expect(statusOf(2, 20409)).toEqual([5, 0])
+  const { work } = await reload(before, createLoading)
+  const left = vi.fn()
+  user.read = []
+  await office.fail('error')
   leaveWork(left)
   await vi.waitFor(() => expect(user.read).toHaveLength(2))
   expect([work.work.isRunning, left.mock.calls.length]).toEqual([true, 0])
   await office.fail('none')
   leaveWork(left)
   await vi.waitFor(() => expect(left).toHaveBeenCalled())
-  expect([statusOf(2, 20407), GetSetting('warehouseLocks')]).toEqual([[1, 0], '[]'])
+  expect([statusOf(2, 20409), GetSetting('warehouseLocks')]).toEqual([[1, 0], '[]'])
 })
 
 it('whoever loads with a scanner says at which truck, though none was chosen', async () => {

@@ -1,6 +1,8 @@
 import { createSignal } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { GetSetting } from '../../database/settings'
+import { session } from '../../database/state'
+import { logError } from '../../framework/nativeMessages'
 import { reportProblem } from '../../framework/problems'
 import { createTurns } from '../../framework/turns'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -55,10 +57,10 @@ export interface Job<More> {
   /** What else the work knows, when it begins. */
   begin: () => More
   resumed?: (more: More) => unknown
-  /** Undoes what the office has taken by halves, before the rest is given up. Where that fails, nobody leaves. */
-  takeBack?: (more: More) => Promise<boolean>
-  /** What is left to do of documents that the office had taken when its answer was lost: they can't be given up. */
-  leftOf?: (taken: number[], more: More) => More | undefined
+  /** The office was asked to take what was counted. Without its answer, nobody knows whether it has. */
+  wasAsked: (more: More) => boolean
+  /** Undoes what the office has taken, before the work is given up. Answers with what is left to do where it can't. */
+  takeBack: (more: More) => Promise<More | undefined>
 }
 
 interface Copy<More> {
@@ -157,6 +159,7 @@ export function createWork<More extends object>(job: Job<More>) {
     storeRest,
     async release() {
       takeUnsaved()
+      if (work.isRunning && job.wasAsked(more()) && session.loginData) await job.takeBack(more()).catch(logError)
       await giveAllBack()
     },
     async show({ documents, more: known, isScanned = false, lines, countedBefore }) {
@@ -179,13 +182,6 @@ export function createWork<More extends object>(job: Job<More>) {
     setMore((known) => ({ ...known, ...change }))
     revision++
     await keepNow()
-  }
-
-  function workOn(documents: LockedDocument[], known: More): void {
-    setWork({ isRunning: true, isViewOnly: false, documents, isScanned: false })
-    setMore(() => known)
-    revision++
-    job.mark?.(ids())
   }
 
   /** First the lock, then the lines: others may have counted until then. */
@@ -213,7 +209,10 @@ export function createWork<More extends object>(job: Job<More>) {
     }
     if (!answer.lines.length) return warn(job.noLines)
     counting.load(answer.lines)
-    workOn(answer.documents, job.begin())
+    setWork({ isRunning: true, isViewOnly: false, documents: answer.documents, isScanned: false })
+    setMore(() => job.begin())
+    revision++
+    job.mark?.(ids())
     showCard()
     await keepNow()
   }
@@ -242,20 +241,21 @@ export function createWork<More extends object>(job: Job<More>) {
     await job.store?.drop(ended)
   }
 
+  /** Only once the office has answered what it was asked: until then, its user stays. */
   async function giveUp(next: () => void): Promise<void> {
     if (!(await confirm('final', Lang.trans('Warning'), job.leaveQuestion))) return
-    if (job.takeBack && !(await job.takeBack(more()))) return
-    const [documents, known] = [work.documents, more()]
+    if (job.wasAsked(more())) {
+      if (!(await checkLoginCredentials())) return
+      const left = await ask(() => job.takeBack(more()), askingWarehouse)
+      if (left) {
+        await know(left)
+        return void (await job.resumed?.(left))
+      }
+    }
     await end()
     // Whoever doesn't log in leaves all the same: the locks are given back with the next login.
     await checkLoginCredentials()
     const refused = await ask(() => unlock(job.kind), askingWarehouse)
-    const left = refused?.length && job.leftOf?.(refused, known)
-    if (left) {
-      workOn(documents, left)
-      await keepNow()
-      return void (await job.resumed?.(left))
-    }
     next()
     if (!refused) await inform(Lang.trans('still_locked'))
     else if (refused.length) await inform(job.refusal(refused.join(',')))
