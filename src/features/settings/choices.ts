@@ -1,10 +1,12 @@
+import { writeDate } from '../../database/formats'
+import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { appName, device, isBOJ, isQEL } from '../../framework/environment'
 import { fill } from '../../framework/values'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { doRefresh, restartRequired } from '../../shell/restart'
 import { chooseTheme, chosenTheme, type Theme } from '../../shell/theme'
-import type { OwnChoice } from '../../sync/login/login'
+import { saidByOffice, type OwnChoice } from '../../sync/login/login'
 import { tell, type Option } from '../../ui'
 import { chooseScanner, chosenScanner, scannerChoices, scannerSwitches } from './scannerChoice'
 import type { Switch } from './switches'
@@ -14,18 +16,30 @@ export interface ChoiceCard {
   id: string
   title: string
   instruction: string
-  choices: Option[]
+  choices: () => Option[]
   chosen: () => string
   choose: (value: string) => unknown
   /** What else belongs to it. */
   switches?: Switch[]
 }
 
-const same = (values: (string | number)[]): Option[] =>
+const same = (values: (string | number)[]) => (): Option[] =>
   values.map((value) => ({ value: String(value), label: String(value) }))
 
-/** `follows` is what the new value needs to take effect. */
-const inSetting = (key: OwnChoice, follows?: () => unknown) => ({
+interface SettingChoices {
+  usual: readonly (string | number)[]
+  /** What a value is called, if not by itself. */
+  label?: (value: string) => string
+  /** What the new value needs to take effect. */
+  follows?: () => unknown
+}
+
+/** The office may set a value that is none of the usual ones: it is offered, too. */
+const inSetting = (key: OwnChoice, { usual, label = String, follows }: SettingChoices) => ({
+  choices: (): Option[] => {
+    const others = [saidByOffice(key), GetSetting(key)].filter(Boolean)
+    return [...new Set([...usual.map(String), ...others])].map((value) => ({ value, label: label(value) }))
+  },
   chosen: () => GetSetting(key),
   async choose(value: string): Promise<void> {
     await SaveSetting(key, value)
@@ -35,6 +49,16 @@ const inSetting = (key: OwnChoice, follows?: () => unknown) => ({
 
 const PAGE_SIZES = [25, 50, 75, 100, 125, 150, 200, 250]
 const LONGEST_PAGE = 300
+
+/** The pages of the last search have another size: the rest of its customers would be on none of them. */
+function resizePages(): Promise<void> {
+  iZOR.RefreshCustList(true)
+  return restartRequired()
+}
+
+const dateFormats: Record<string, Phrase> = { 'Y-m-d': 'date_ymd', 'm-d-Y': 'date_mdy', 'd-m-Y': 'date_dmy' }
+const nameOfFormat = (format: string): string =>
+  Object.hasOwn(dateFormats, format) ? Lang.trans(dateFormats[format]) : writeDate(new Date(2010, 11, 31), format)
 
 /** The new one says that it was chosen. */
 const changed: Record<string, string> = {
@@ -68,43 +92,38 @@ export const choiceCards = () => ({
   SettingsRowLimit: {
     title: Lang.trans('Page_Size'),
     instruction: Lang.trans('set_msg_3'),
-    choices: same(device.isPhone ? PAGE_SIZES : [...PAGE_SIZES, LONGEST_PAGE]),
-    ...inSetting('pagerSize', restartRequired),
+    ...inSetting('pagerSize', {
+      usual: device.isPhone ? PAGE_SIZES : [...PAGE_SIZES, LONGEST_PAGE], follows: resizePages,
+    }),
   },
   SettingsRowLimitScan: {
     title: Lang.trans('Page_SizeScan'),
     instruction: Lang.trans('set_msg_3'),
-    choices: same([...PAGE_SIZES, LONGEST_PAGE]),
-    ...inSetting('pagerSizeScan', restartRequired),
+    ...inSetting('pagerSizeScan', { usual: [...PAGE_SIZES, LONGEST_PAGE], follows: restartRequired }),
   },
   DateFormat: {
     title: Lang.trans('date_fmt'),
     instruction: Lang.trans('set_msg_5'),
-    choices: [
-      { value: 'Y-m-d', label: Lang.trans('date_ymd') },
-      { value: 'm-d-Y', label: Lang.trans('date_mdy') },
-      { value: 'd-m-Y', label: Lang.trans('date_dmy') },
-    ],
-    ...inSetting('DateFormat', restartRequired),
+    ...inSetting('DateFormat', { usual: Object.keys(dateFormats), label: nameOfFormat, follows: restartRequired }),
   },
   SettingsOrderDel: {
     title: Lang.trans('order_retention'),
     instruction: Lang.trans('order_retention_about'),
-    choices: [
-      2, 4, 8, 12, 24, 36, 40, 52,
-    ].map((weeks) => ({ value: String(weeks), label: fill(Lang.trans('x_weeks'), weeks) })),
-    ...inSetting('orderRetention'),
+    ...inSetting('orderRetention', {
+      usual: [2, 4, 8, 12, 24, 36, 40, 52], label: (weeks) => fill(Lang.trans('x_weeks'), weeks),
+    }),
   },
   OrderDefaultQty: {
     title: Lang.trans('default_qty'),
     instruction: Lang.trans('default_qty_about'),
-    choices: [{ value: '', label: Lang.trans('None') }, ...same([1, 2, 3, 4, 5, 6])],
-    ...inSetting('DefaultOrderQty'),
+    ...inSetting('DefaultOrderQty', {
+      usual: ['', 1, 2, 3, 4, 5, 6], label: (quantity) => quantity || Lang.trans('None'),
+    }),
   },
   Scanner: {
     title: Lang.trans('Scanner'),
     instruction: Lang.trans('scan_msg_1'),
-    choices: scannerChoices(),
+    choices: scannerChoices,
     chosen: chosenScanner,
     choose: chooseScanner,
     switches: scannerSwitches(),
@@ -119,7 +138,7 @@ export const choiceCards = () => ({
   Themes: {
     title: Lang.trans('Themes'),
     instruction: Lang.trans('choose_theme'),
-    choices: themes.map((theme) => ({ value: theme, label: Lang.trans(theme) })),
+    choices: () => themes.map((theme) => ({ value: theme, label: Lang.trans(theme) })),
     chosen: chosenTheme,
     choose: changeTheme,
   },

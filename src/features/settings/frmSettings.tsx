@@ -1,10 +1,10 @@
-import { createSignal, For, Show, type JSX } from 'solid-js'
+import { createSignal, For, Index, Show, type JSX } from 'solid-js'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { device } from '../../framework/environment'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
-import { FormGroup, Icon, ListRow, NumberField, Page, runAction, SwitchField, type Card, type Option } from '../../ui'
+import { FormGroup, Icon, ListRow, NumberField, Page, runAction, SwitchField, type Card } from '../../ui'
 import { createAccountNumber, type AccountNumber } from './accountNumber'
 import { choiceCards, type ChoiceCard, type ChoiceCardId } from './choices'
 import { changeSlot, chosenSlot, slotChoices } from './databaseSlots'
@@ -59,7 +59,7 @@ function SettingsView(props: { reader: Reader; open: (row: Way) => unknown }): J
   )
 }
 
-type Choices = Pick<ChoiceCard, 'id' | 'chosen' | 'choose'> & { choices: Option[]; reader: Reader }
+type Choices = Pick<ChoiceCard, 'id' | 'choices' | 'chosen' | 'choose'> & { reader: Reader }
 
 function RadioChoices(props: Choices): JSX.Element {
   async function choose(value: string): Promise<void> {
@@ -70,15 +70,15 @@ function RadioChoices(props: Choices): JSX.Element {
     }
   }
   return (
-    <For each={props.choices}>
-      {({ value, label }) => (
+    <Index each={props.reader.read(props.choices)}>
+      {(choice) => (
         <label class="choice">
-          <span>{label}</span>
-          <input type="radio" name={props.id} checked={props.reader.read(props.chosen) === value}
-            onChange={() => runAction(() => choose(String(value)))} />
+          <span>{choice().label}</span>
+          <input type="radio" name={props.id} checked={props.reader.read(props.chosen) === choice().value}
+            onChange={() => runAction(() => choose(String(choice().value)))} />
         </label>
       )}
-    </For>
+    </Index>
   )
 }
 
@@ -109,7 +109,7 @@ const AccountNumberView = (props: { model: AccountNumber; reader: Reader }): JSX
           value={props.model.number()} onInput={props.model.enter} onEnter={props.model.saveAccountNumber} />
       </FormGroup>
       <FormGroup>
-        <RadioChoices id="dbName" choices={props.reader.read(slotChoices)} chosen={chosenSlot} choose={changeSlot}
+        <RadioChoices id="dbName" choices={slotChoices} chosen={chosenSlot} choose={changeSlot}
           reader={props.reader} />
       </FormGroup>
     </div>

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { setDevice, setEdition } from '../../framework/environment'
 import { loadLanguage } from '../../lang/lang'
@@ -73,6 +74,24 @@ it('language and theme outlive the database, and come with a restart', async () 
   expect(reload).toHaveBeenCalledTimes(2)
 })
 
+it('what the office has set is offered beside the usual, also once the user has chosen something else', async () => {
+  const { DateFormat, SettingsRowLimit } = choiceCards()
+  const offeredIn = ({ choices }: Pick<typeof DateFormat, 'choices'>): string[] => choices().map(({ label }) => label)
+  const usual = offeredIn(DateFormat)
+  useShell()
+  await set({ DateFormat: 'd.m.Y', officeDateFormat: 'd.m.Y', pagerSize: '40' })
+  expect([offeredIn(DateFormat), offeredIn(SettingsRowLimit).at(-1)]).toEqual([[...usual, '31.12.2010'], '40'])
+  await DateFormat.choose('Y-m-d')
+  expect(offeredIn(DateFormat)).toEqual([...usual, '31.12.2010'])
+})
+
+it('customers are searched anew after another page size, also without a restart', async () => {
+  iZOR.RefreshCustList(false)
+  user.says = 'no'
+  await choiceCards().SettingsRowLimit.choose('25')
+  expect([reload.mock.calls.length, iZOR.RefreshCustList()]).toEqual([0, true])
+})
+
 it('a declined account number is forgotten, and what is no number never asked for', async () => {
   useShell()
   await set({ cAccountId: '55' })
@@ -100,7 +119,7 @@ it('speaks the chosen language throughout', async () => {
     local.set('lang', lang)
     await loadLanguage('Rovo')
     const cards = Object.values(choiceCards()).flatMap(({ title, instruction, choices, ...card }) =>
-      [title, instruction, ...choices.map(({ label }) => label), ...('switches' in card ? card.switches.map(({ label }) => label) : [])])
+      [title, instruction, ...choices().map(({ label }) => label), ...('switches' in card ? card.switches.map(({ label }) => label) : [])])
     return [...settingSections().flatMap(({ title, rows }) => [title, ...rows.map(({ label }) => label)]), ...cards]
   }
   const english = await wordsIn('English')

@@ -91,6 +91,10 @@ const ownChoices = [
 ] as const
 export type OwnChoice = (typeof ownChoices)[number]
 
+const saying = (name: string): string => `office${name}`
+/** What the office has last said, whatever the user has chosen since. */
+export const saidByOffice = (name: OwnChoice): string => GetSetting(saying(name))
+
 /**
  * The office may begin with a value for them, and change it later. The same once more doesn't undo what the user chose.
  */
@@ -100,7 +104,7 @@ function withoutRepeated(
 ): Record<string, unknown> {
   const news = { ...settings }
   for (const name of ownChoices.filter((choice) => Object.hasOwn(settings, choice))) {
-    const said = `office${name}`
+    const said = saying(name)
     if (lastSaid(said) === String(settings[name])) delete news[name]
     else news[said] = settings[name]
   }
