@@ -1,5 +1,6 @@
 import { createSignal, Show } from 'solid-js'
 import { render } from 'solid-js/web'
+import { isStorageBlocked } from './framework/browserStorage'
 import { loadCommandsWith } from './framework/commands'
 import { database } from './framework/dataAccess'
 import { databaseName } from './framework/databaseSlot'
@@ -41,7 +42,7 @@ function App() {
 
   return (
     <Show when={failure()} fallback={<ShellView navigation={navigation} home={home} />}>
-      {(problem) => <StartFailure failure={problem()} retry={start} />}
+      {(problem) => <StartFailure failure={problem()} retry={isStorageBlocked ? () => location.reload() : start} />}
     </Show>
   )
 }

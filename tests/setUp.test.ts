@@ -66,3 +66,18 @@ it('a second tab is told, and works once the first one is closed', async () => {
   await second.getByRole('button', { name: 'Try again' }).click()
   await second.getByRole('button', { name: 'Next' }).waitFor()
 })
+
+it('a browser that blocks all storage is told so, and works once it allows it', async () => {
+  const { page, start } = await company().newDevice()
+  await page.addInitScript(() => {
+    // Its user changes the setting while the app says what is wrong.
+    if (window.name === 'asked') return
+    window.name = 'asked'
+    const get = (): never => { throw new DOMException('Access is denied for this document.', 'SecurityError') }
+    Object.defineProperty(window, 'localStorage', { get, configurable: true })
+  })
+  await start()
+  await page.getByText('This browser keeps no data').waitFor()
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await page.getByRole('button', { name: 'Next' }).waitFor()
+})

@@ -1,3 +1,6 @@
+// Before all other files, of which some read the storage while they load.
+import './browserStorage.ts'
+
 /** What this page runs as. A build may fix its edition; a served page also takes both from its address. */
 export interface Edition {
   appId: number

@@ -1,3 +1,4 @@
+import { isStorageBlocked } from './browserStorage'
 import { pause } from './pause'
 
 const QUIET = 500
@@ -20,7 +21,8 @@ async function takeOver(next: ServiceWorker): Promise<boolean> {
   return Promise.race([takenOver, pause(PATIENCE).then(() => false)])
 }
 
-const isKeptHere = (): boolean => !!globalThis.navigator?.serviceWorker && !import.meta.env.DEV
+const isKeptHere = (): boolean =>
+  !isStorageBlocked && !!globalThis.navigator?.serviceWorker && !import.meta.env.DEV
 
 /**
  * A build that was fetched since the last start takes over now, while nothing is open yet; the page then loads once

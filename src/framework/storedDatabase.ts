@@ -1,4 +1,5 @@
 import engineFile from '@sqlite.org/sqlite-wasm/sqlite3.wasm?url'
+import { isStorageBlocked } from './browserStorage'
 import type { EngineLink } from './dataAccess'
 import type { WorkerReply, WorkerRequest } from './databaseWorker'
 import { DatabaseFailure, type JobResult } from './engine'
@@ -123,6 +124,7 @@ function endWithPage(open: Connection): void {
 export async function openStoredDatabase(name: string): Promise<EngineLink> {
   // Browsers keep data for encrypted addresses and this machine's own only.
   if (!isSecureContext) throw new DatabaseFailure('An unencrypted address keeps no data', 'refused')
+  if (isStorageBlocked) throw new DatabaseFailure('The browser blocks all storage', 'refused')
   // Unasked, the browser may clear the data of the day when the device runs short of room.
   navigator.storage.persist().catch(() => false)
   const opened = new Connection(name)

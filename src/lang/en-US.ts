@@ -1216,7 +1216,7 @@ export const book = (appName: string) => ({
   err_statement: 'This could not be done. Nothing was changed; please try again.',
   err_full: 'This device has no room left, so nothing more can be stored. Free some space, then try again: what was recorded before is safe.',
   err_elsewhere: `${appName} is open in another tab or window. Close it there, then try again here.`,
-  err_refused: `This browser keeps no data for ${appName}. Private windows and blocked storage are the usual reasons.`,
+  err_refused: `This browser keeps no data for ${appName}. Private windows and blocked cookies are the usual reasons: open a normal window, or allow cookies in the browser's settings, then try again.`,
   err_closed: `${appName} can no longer reach its data, so nothing was stored. Close it and start it again.`,
   err_unexpected: 'Something went wrong. Please try again.',
   err_outcome: 'No answer yet, so it is unknown whether this was stored. Look for it before you do it again.',

@@ -681,7 +681,7 @@ export const book = (appName: string): Book => ({
   err_statement: 'No se ha podido hacer. No se ha cambiado nada; inténtelo de nuevo.',
   err_full: 'El dispositivo no tiene espacio y no se puede guardar nada más. Libere espacio e inténtelo de nuevo: lo registrado antes está a salvo.',
   err_elsewhere: `${appName} está abierto en otra pestaña o ventana. Ciérrelo allí y vuelva a intentarlo aquí.`,
-  err_refused: `Este navegador no guarda datos de ${appName}. Suele deberse a una ventana privada o al almacenamiento bloqueado.`,
+  err_refused: `Este navegador no guarda datos de ${appName}. Suele deberse a una ventana privada o a las cookies bloqueadas: abra una ventana normal o permita las cookies en los ajustes del navegador e inténtelo de nuevo.`,
   err_closed: `${appName} ya no puede acceder a sus datos y no se ha guardado nada. Ciérrelo y vuelva a abrirlo.`,
   err_unexpected: 'Algo ha salido mal. Inténtelo de nuevo.',
   err_outcome: 'Aún no hay respuesta y no se sabe si se ha guardado. Compruébelo antes de repetirlo.',

@@ -680,7 +680,7 @@ export const book = (appName: string): Book => ({
   err_statement: 'Opération impossible. Rien n\'a été modifié ; réessayez.',
   err_full: 'L\'appareil n\'a plus de place, rien de plus ne peut être enregistré. Libérez de l\'espace, puis réessayez : ce qui était enregistré est en sécurité.',
   err_elsewhere: `${appName} est ouvert dans un autre onglet ou une autre fenêtre. Fermez-le là-bas, puis réessayez ici.`,
-  err_refused: `Ce navigateur ne conserve aucune donnée pour ${appName}. Une fenêtre privée ou un stockage bloqué en sont les raisons habituelles.`,
+  err_refused: `Ce navigateur ne conserve aucune donnée pour ${appName}. Une fenêtre privée ou des cookies bloqués en sont les raisons habituelles : ouvrez une fenêtre normale, ou autorisez les cookies dans les réglages du navigateur, puis réessayez.`,
   err_closed: `${appName} n'a plus accès à ses données, rien n'a été enregistré. Fermez l'application et rouvrez-la.`,
   err_unexpected: 'Un problème est survenu. Réessayez.',
   err_outcome: 'Pas encore de réponse : on ignore si c\'est enregistré. Vérifiez avant de recommencer.',
