@@ -4,7 +4,7 @@ import { amountsOf, type LineRules } from '../../src/features/documents/totals'
 import { changeFund, fund } from '../funds'
 import { settingOf } from '../settings'
 import type { Fields } from './content'
-import { INVOICE, movingLines, PURCHASE, typeOf, type MovingLine } from './stock'
+import { INVOICE, isApproved, meantLines, PURCHASE, typeOf, type MeantLine } from './stock'
 import type { Content, Upload } from './upload'
 
 const UNITS = 2
@@ -25,7 +25,7 @@ const isDeal = (db: Database, { misc, cItemId }: Fields): boolean =>
     [Number(misc) || 0, Number(cItemId), DEAL])
 
 /** The goods as they were billed, without tax and deposit. */
-function moneyOfLine(db: Database, line: MovingLine, type: number, rules: LineRules): Money {
+function moneyOfLine(db: Database, line: MeantLine, rules: LineRules): Money {
   const product = db.get('SELECT packSize, unitWeight AS weight FROM cItem WHERE cItemId = ?', [Number(line.cItemId)])
   const [packSize, weight] = [Number(product?.packSize) || 1, Number(product?.weight)]
   const [cUnitTypeId, price, discount] = [line.cUnitTypeId, line.price, line.discount].map(Number)
@@ -34,18 +34,18 @@ function moneyOfLine(db: Database, line: MovingLine, type: number, rules: LineRu
   const qty = isUnits ? Math.round(Number(line.qty) * packSize) : Number(line.qty)
   const counted = { qty, price, discount, packSize, cUnitTypeId, weight, miscAmount: 0, ItemStatusId: SALE }
   const billed = amountsOf(counted, rules)
-  const cash = billed.goods - billed.discount
-  if (type === PURCHASE) return { cash: -cash, deficit: 0 }
   if (line.meaning === 'exchanged') return { cash: 0, deficit: isUnits ? -billed.goods : 0 }
-  if (line.meaning !== 'sold') return nothing
-  return { cash, deficit: discount > 0 && isDeal(db, line) ? billed.discount : 0 }
+  return { cash: billed.goods - billed.discount, deficit: discount > 0 && isDeal(db, line) ? billed.discount : 0 }
 }
 
-function moneyOf(upload: Upload, record?: Content, lines?: Fields[]): Money {
-  const type = record ? typeOf(record) : 0
-  const counted = [INVOICE, PURCHASE].includes(type) ? movingLines(upload, record, lines) : []
+/** All that was billed counts, also goods that nobody can sell again, less what was taken off the whole document. */
+function moneyOf(upload: Upload, record?: Content, lines: Fields[] = []): Money {
+  const type = record && isApproved(record) && record.void !== '1' ? typeOf(record) : 0
+  if (![INVOICE, PURCHASE].includes(type)) return nothing
   const rules = { multiplyQtyByWeight: settingOf(upload.user.company, 'MultiplyQtyByWeight') === 'true' }
-  return counted.map((line) => moneyOfLine(upload.db, line, type, rules)).reduce(add, nothing)
+  const { cash, deficit } = meantLines(upload, lines).map((line) => moneyOfLine(upload.db, line, rules))
+    .reduce(add, { cash: -Number(record?.discountAmount), deficit: 0 })
+  return type === PURCHASE ? { cash: -cash, deficit: 0 } : { cash, deficit }
 }
 
 /**

@@ -86,16 +86,16 @@ function book(
   })
 }
 
-export type MovingLine = Fields & { meaning: LineMeaning }
+export type MeantLine = Fields & { meaning: LineMeaning }
 
 /** The order edition has no stock of a pack: it is that of the pieces in it. */
-function asKept({ db, edition }: Upload, line: MovingLine): MovingLine {
+function asKept({ db, edition }: Upload, line: MeantLine): MeantLine {
   const product = db.get('SELECT parentId, packSize FROM cItem WHERE cItemId = ?', [Number(line.cItemId)])
   if (edition !== ORDER_EDITION || !(Number(product?.parentId) > 0)) return line
   return { ...line, cItemId: String(product!.parentId), qty: String(Number(line.qty) * Number(product!.packSize)) }
 }
 
-function quantityOf({ qty, meaning }: MovingLine, way: Booking['way']): number {
+function quantityOf({ qty, meaning }: MeantLine, way: Booking['way']): number {
   const quantity = Number(qty)
   if (meaning === 'returned') return Math.abs(quantity)
   return way === 'from' && meaning !== 'exchanged' ? -quantity : quantity
@@ -104,28 +104,33 @@ function quantityOf({ qty, meaning }: MovingLine, way: Booking['way']): number {
 export const typeOf = ({ OrderTypeId, SyncFlag }: Content): number =>
   (Number(OrderTypeId) === ORDER && SyncFlag?.startsWith('2') ? INVOICE : Number(OrderTypeId))
 
+export const isApproved = ({ cStatusId }: Content): boolean => cStatusId === APPROVED
+
+export function meantLines({ user }: Upload, lines: Fields[]): MeantLine[] {
+  const givesReasons = settingOf(user.company, 'ShowReasonCodes') === 'true'
+  return lines.map((line) => ({ ...line, meaning: lineMeaning(Number(line.ItemStatusId), givesReasons) }))
+}
+
 /**
  * What a document moves: nothing while it waits for its approval, nor once it is void. Nobody approves a
  * transfer: its device counts nothing and hears from the office what has moved. What comes back on a credit to
  * the user's own van is in stock at once.
  */
-export function movingLines({ user }: Upload, record?: Content, lines: Fields[] = []): MovingLine[] {
+function movingLines(upload: Upload, record?: Content, lines: Fields[] = []): MeantLine[] {
   if (!record || record.void === '1') return []
   const type = typeOf(record)
-  const isDone = record.cStatusId === APPROVED || type === TRANSFER
+  const isDone = isApproved(record) || type === TRANSFER
   // The other lines of a credit settle money only.
   const moving = type === CREDIT ? ['returned'] : ['sold', 'returned', 'exchanged']
-  const givesReasons = settingOf(user.company, 'ShowReasonCodes') === 'true'
-  return lines.map((line): MovingLine => ({ ...line, meaning: lineMeaning(Number(line.ItemStatusId), givesReasons) }))
-    .filter(({ meaning, cWarehouseId }) =>
-      moving.includes(meaning) && (isDone || (type === CREDIT && Number(cWarehouseId) > MAIN_WAREHOUSE)))
+  return meantLines(upload, lines).filter(({ meaning, cWarehouseId }) =>
+    moving.includes(meaning) && (isDone || (type === CREDIT && Number(cWarehouseId) > MAIN_WAREHOUSE)))
 }
 
 /** Devices count what is approved; what comes back into a van at once, only those of the order edition. */
 const isCounted = ({ edition }: Upload, record: Content): boolean =>
-  typeOf(record) !== TRANSFER && (record.cStatusId === APPROVED || edition === ORDER_EDITION)
+  typeOf(record) !== TRANSFER && (isApproved(record) || edition === ORDER_EDITION)
 
-function move(upload: Upload, record: Content, lines: MovingLine[], isUndone: boolean): void {
+function move(upload: Upload, record: Content, lines: MeantLine[], isUndone: boolean): void {
   const type = typeOf(record)
   const { source, way, moves, kind: usualKind } = bookings[type]
   const madeBy = isCounted(upload, record) ? upload.user.userId : 0

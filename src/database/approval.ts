@@ -22,7 +22,7 @@ export function awaitsApproval(): string {
 }
 
 /** When a document was approved: from then on nobody saves it. */
-const lastSaved = (row: string): string => `coalesce(${row}.modifyDateTime, ${row}.insertDateTime, '')`
+export const lastSaved = (row: string): string => `coalesce(${row}.modifyDateTime, ${row}.insertDateTime, '')`
 export const approvedFirst = `${lastSaved('OrderReq')}, OrderReq.OrderReqId`
 
 /** What comes back, and what goes from one warehouse to another, moves the stock without an approval. */

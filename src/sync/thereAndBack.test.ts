@@ -7,7 +7,7 @@ import { iZOR } from '../database/iZOR'
 import { hasData } from '../database/officeData'
 import { bGetSetting } from '../database/settings'
 import { documentType, documentTypes, needsApproval } from '../features/documents/documentTypes'
-import { changeHeader, order, totalsOf } from '../features/orders/document/document'
+import { applyDiscount, changeHeader, order, totalsOf } from '../features/orders/document/document'
 import { sourceOf } from '../features/orders/document/documentChoices'
 import { approveDocument, saveDocument } from '../features/orders/document/saving'
 import { settleInvoice } from '../features/orders/document/sending'
@@ -74,6 +74,8 @@ const complete = [2001, 2009, 2017, 2025]
 const [withoutVendor, withoutWeight, withoutMovement, withoutDeposit] = [2033, 2041, 2049, 2057]
 const goods = [...complete, withoutVendor, withoutWeight, withoutMovement, withoutDeposit]
 const [CASES, IN_CASE] = [2, 6]
+/** What comes back on an invoice, and its own discount in percent. */
+const [CASES_BACK, DISCOUNT] = [1, 10]
 const ofGoods = `WHERE cItemId IN (${goods})`
 
 /** Movements of the same second have no order between device and office. */
@@ -103,13 +105,13 @@ beforeEach(() => {
   model = createOrder()
 })
 
-async function enterGoods(inUnits: boolean, mode: 'sale' | 'credit' = 'sale'): Promise<void> {
+async function enterGoods(inUnits: boolean, cases = CASES, mode: 'sale' | 'credit' = 'sale'): Promise<void> {
   model.entry.setScanMode(mode)
   for (const cItemId of goods) {
     // Their codes follow their numbers.
     model.entry.typeCode(String(cItemId + 8000))
     if (model.entry.entry.inUnits !== inUnits) await model.entry.toggleUnits()
-    await model.entry.typeQuantity(String(inUnits ? CASES * IN_CASE : CASES))
+    await model.entry.typeQuantity(String(inUnits ? cases * IN_CASE : cases))
     await model.entry.add()
   }
 }
@@ -123,7 +125,7 @@ function totalOnPaper(): number {
   return amounts.length ? roundMoney(amountOf('total') - amountOf('prevBalance')) : totalsOf().totalAmount
 }
 
-/** Writes and approves a document of all goods. On orders and quotes they come back again. */
+/** Writes and approves a document of all goods. On orders and quotes they come back again, on invoices some do. */
 async function write(type: number, { inUnits = false, ItemStatusId }: Company) {
   nextSecond()
   const { party, select } = documentTypes[type]
@@ -135,7 +137,9 @@ async function write(type: number, { inUnits = false, ItemStatusId }: Company) {
   const sold = lines.records.filter(({ qty }) => qty)
   if (ItemStatusId) for (const { cItemXrefId } of sold) changeLine(cItemXrefId, { ItemStatusId })
   const costs = new Map(sold.map(({ cItemId, total }) => [cItemId, total]))
-  if (type === ORDER || type === QUOTE) await enterGoods(inUnits, 'credit')
+  const back = { [ORDER]: CASES, [QUOTE]: CASES, [INVOICE]: CASES_BACK }[type]
+  if (back) await enterGoods(inUnits, back, 'credit')
+  if (type === INVOICE) applyDiscount(DISCOUNT)
   await settleInvoice()
   const OrderReqId = await (needsApproval(type) ? approveDocument() : saveDocument())
   const { totalAmount, net, totalMiscAmount } = totalsOf()
@@ -184,11 +188,12 @@ async function checkSum({ OrderReqId, sums }: Written): Promise<number> {
 const ledger = `SELECT cItemId || ' in ' || cWarehouseId, round(runningQty, 2) FROM cInventoryItem ${ofGoods}
   ORDER BY cInventoryItemDate, `
 
-/** What was sold has left the stock, unless it came back on the credit; device and office agree on it. */
+/** What was sold has left the stock, and what came back can be in it again; device and office agree on it. */
 async function checkStock(sold: number[], takesBack: boolean): Promise<void> {
   const [[moved]] = office.stored(`SELECT round(sum(quantity), 2) FROM cInventoryItem
     WHERE pkId IN (${sold}) AND cItemId IN (${complete})`)
-  expect(Math.sign(Number(moved)), 'what has left the stock').toBe(takesBack ? 0 : -1)
+  const back = takesBack ? CASES_BACK + CASES : 0
+  expect(moved, 'what has left the stock').toBe((back - CASES) * complete.length)
   if (!hasData('InventoryItem')) return
   const here = Object.fromEntries(await rows(`${ledger} cInventoryItemId < 0, abs(cInventoryItemId)`))
   expect(here, 'one stock').toEqual(Object.fromEntries(office.stored(`${ledger} cInventoryItemId`)))

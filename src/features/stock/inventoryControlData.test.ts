@@ -8,6 +8,7 @@ import './inventoryControlData'
 import { getActivityCreditsBCF } from './visitItemsData'
 
 const [INVOICE, CREDIT, PURCHASE] = [2, 4, 10]
+const [OPEN, APPROVED] = [1, 2]
 const endDate = '2026-03-10'
 let key = 0
 
@@ -17,7 +18,10 @@ const entry = (cItemId: number, source: number, quantity: number, more: object =
   quantity, runningQty: quantity, cWarehouseId: 1, cInventoryItemDate: '2026-03-09T10:00:00+00:00', ...more,
 })
 const document = (OrderReqId: number, OrderTypeId: number, more: object = {}) =>
-  ({ OrderReqId, OrderTypeId, OrderReqDate: '2026-03-09T10:00:00+00:00', SyncFlag: 1, void: 0, accountStartEndTimeId: 7, ...more })
+  ({
+    OrderReqId, OrderTypeId, OrderReqDate: '2026-03-09T10:00:00+00:00', insertDateTime: '2026-03-09T10:00:00+00:00', cStatusId: APPROVED,
+    SyncFlag: 1, void: 0, accountStartEndTimeId: 7, ...more,
+  })
 const line = (ItemXrefId: number, OrderReqId: number, cItemId: number, qty: number, more: object = {}) =>
   ({
     ItemXrefId, OrderReqId, cItemId, qty, ItemStatusId: 1, name: `Line ${cItemId}`, unitPrice: 12, discount: 0, packSize: 12, cUnitTypeId: 1,
@@ -37,9 +41,14 @@ beforeEach(async () => {
 afterEach(clearSettings)
 
 it('tells how stock came about, and what it is worth', async () => {
-  await addRows('OrderReq', [document(1, PURCHASE), document(2, INVOICE), document(3, INVOICE, { SyncFlag: 0, OrderId: 99, isInFunds: 1 })])
+  await addRows('OrderReq', [
+    document(1, PURCHASE), document(2, INVOICE, { discountAmount: 3 }), document(3, INVOICE, { SyncFlag: 0, OrderId: 99, isInFunds: 1 }),
+    document(4, INVOICE, { cStatusId: OPEN }), document(5, INVOICE, { void: 1 }), document(6, INVOICE, { insertDateTime: '2026-03-10T00:00:01+00:00' }),
+  ])
   const sold = line(11, 2, 1, 48, { cUnitTypeId: 2, unitPrice: 8, discount: 1 })
   await addRows('ItemXref', [line(10, 1, 1, 10, { unitPrice: 6 }), sold, line(12, 3, 1, 1), line(13, 2, 2, 6, { ItemStatusId: 9 })])
+  // Damaged goods that come back are no stock, but their money is gone.
+  await addRows('ItemXref', [line(14, 2, 3, -1, { ItemStatusId: 4 }), ...[4, 5, 6].map((other) => line(10 + 10 * other, other, 3, 1))])
   await addRows('cInventoryItem', [
     entry(1, 1, 10, { pkId: 10 }), entry(1, 2, -4, { pkId: 11 }), entry(1, 2, -1, { pkId: 12 }),
     // On the end date itself, and elsewhere.
@@ -48,7 +57,7 @@ it('tells how stock came about, and what it is worth', async () => {
     entry(3, 3, -2),
   ])
   const control = await handleRequest('getInventoryControl', { endDate, cWarehouseId: 1 })
-  expect(control).toMatchObject({ totalSales: 28, totalPurchase: 60, inventoryValue: 5 * 6 + 19.5 * 5 - 2 * 5 })
+  expect(control).toMatchObject({ totalSales: 28 - 12 - 3, totalPurchase: 60, inventoryValue: 5 * 6 + 19.5 * 5 - 2 * 5 })
   expect(control.items).toMatchObject([
     { name: 'Ale', startQty: 0, purchasedQty: 10, totalQty: 10, salesQty: 5, endingQty: 5, price: 6, purchaseAmount: '$6.00', totalAmount: '$30.00' },
     { name: 'Beer', startQty: 20, purchasedQty: '', exchangeQty: '[6U]', movedQty: 0, endingQty: '19[6U]', price: 5 },
@@ -79,11 +88,12 @@ it('lists deals and exchanged pieces that the office is yet to pay for', async (
     { cItemSpecialId: 7, cItemId: 3, name: 'Winter', cCalculationTypeId: 6 },
   ])
   const sent = { SyncFlag: 0, OrderId: 99, isInFunds: 1 }
-  await addRows('OrderReq', [document(1, INVOICE), document(2, INVOICE, { ...sent, isInFunds: null }), document(3, INVOICE, sent)])
+  await addRows('OrderReq', [document(1, INVOICE), document(2, INVOICE, { ...sent, isInFunds: null }), document(3, INVOICE, sent), document(4, INVOICE, { cStatusId: OPEN })])
   const deal = { misc: '5', discount: 1.5 }
   await addRows('ItemXref', [
     line(1, 1, 1, 2, deal), line(2, 2, 1, 6, { ...deal, cUnitTypeId: 2 }), line(3, 3, 1, 50, deal), line(4, 1, 1, 50, { misc: '6', discount: 1 }),
     line(5, 1, 2, -6, { ItemStatusId: 9, cUnitTypeId: 2, unitPrice: 10 }),
+    line(7, 4, 1, 50, deal),
     // Half a cent more than a dollar, which computers hold as a little less.
     line(6, 1, 3, 6, { misc: '7', discount: 2.01, cUnitTypeId: 2 }),
   ])

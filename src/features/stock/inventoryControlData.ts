@@ -1,4 +1,5 @@
-import { documentType, unitType } from '../../database/documentCodes'
+import { lastSaved } from '../../database/approval'
+import { documentStatus, documentType, unitType } from '../../database/documentCodes'
 import { formatMoney, formatStock } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { newestMovementFirst } from '../../database/stockLedger'
@@ -10,6 +11,7 @@ import { Lang } from '../../lang/lang'
 import { hasMeaning } from '../documents/lineMeaning'
 import { lineRules } from '../documents/lineRules'
 import { amountsOf, type PricedLine } from '../documents/totals'
+import type { DocumentHeader } from '../documents/types'
 
 /**
  * How the stock came about, and what the user's funds hold: they are what the office says, which knows the documents
@@ -17,6 +19,8 @@ import { amountsOf, type PricedLine } from '../documents/totals'
  */
 
 const isPending = sql`document.isInFunds IS NOT 1`
+/** What is billed: nobody has got anything yet for an invoice that waits for its approval. */
+const isBilled = sql`${isPending} AND void IS NOT 1 AND document.cStatusId = ${documentStatus.approved}`
 const isUnits = sql`line.cUnitTypeId = ${unitType.units}`
 /** How many times its price a piece costs, where goods are sold by weight. */
 const timesPrice = (): Sql =>
@@ -82,15 +86,21 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
     ORDER BY cItemGroup.name, cItem.name`)
 }
 
-/** What the funds don't hold yet: the goods as they were billed, without tax and deposit. */
-async function getPendingGoodsBCF({ endDate, cWarehouseId }: ControlParams): Promise<QueryResult> {
+const isPendingCash = ({ endDate }: ControlParams): Sql => sql`${isBilled}
+  AND document.OrderTypeId IN (${documentType.invoice}, ${documentType.purchase})
+  AND ${raw(lastSaved('document'))} <= ${endDate}`
+
+/** What the funds don't hold yet: the goods as they were billed, whether they have moved the stock or not. */
+async function getPendingGoodsBCF(period: ControlParams): Promise<QueryResult> {
   return database.getData(sql`
-    SELECT line.*, line.unitPrice AS price, cItem.unitWeight AS weight, own.cInventoryItemSourceId AS source
-    FROM cInventoryItem own JOIN ItemXref line ON line.ItemXrefId = own.pkId AND line.cItemId = own.cItemId
-    JOIN OrderReq document ON document.OrderReqId = line.OrderReqId JOIN cItem ON cItem.cItemId = line.cItemId
-    WHERE own.cWarehouseId = ${cWarehouseId} AND cInventoryItemDate <= ${endDate} AND own.quantity <> 0
-      AND ${isPending} AND (own.cInventoryItemSourceId = ${purchase}
-        OR (own.cInventoryItemSourceId = ${sale} AND ${hasMeaning('sold')}))`)
+    SELECT line.*, line.unitPrice AS price, cItem.unitWeight AS weight, document.OrderTypeId
+    FROM OrderReq document JOIN ItemXref line ON line.OrderReqId = document.OrderReqId
+    LEFT JOIN cItem ON cItem.cItemId = line.cItemId WHERE ${isPendingCash(period)}`)
+}
+
+/** What was taken off these documents as a whole. */
+async function getPendingDiscountsBCF(period: ControlParams): Promise<QueryResult> {
+  return database.getData(sql`SELECT OrderTypeId, discountAmount FROM OrderReq document WHERE ${isPendingCash(period)}`)
 }
 
 interface ControlRow {
@@ -133,17 +143,28 @@ export interface InventoryControl {
   inventoryValue: number
 }
 
-function billedGoods(lines: (PricedLine & { source: number })[], wanted: number): number {
+type PendingLine = PricedLine & { OrderTypeId: number }
+type PendingDiscount = Pick<DocumentHeader, 'OrderTypeId' | 'discountAmount'>
+
+/** Without tax and deposit. */
+function billed(type: number, goods: PendingLine[], discounts: PendingDiscount[]): number {
   const rules = lineRules()
-  const amounts = lines.filter(({ source }) => source === wanted).map((line) => amountsOf(line, rules))
-  return AddFloatingPoints(0, ...amounts.flatMap(({ goods, discount }) => [goods, -discount]))
+  const isWanted = ({ OrderTypeId }: { OrderTypeId: number }): boolean => OrderTypeId === type
+  const amounts = goods.filter(isWanted).map((line) => amountsOf(line, rules))
+  return AddFloatingPoints(
+    0, ...amounts.flatMap((line) => [line.goods, -line.discount]),
+    ...discounts.filter(isWanted).map(({ discountAmount }) => -discountAmount),
+  )
 }
 
+type Found = [stock: QueryResult, goods: QueryResult, discounts: QueryResult]
+
 /** Items without any stock or sale stay out of the list, but not out of the totals. */
-function getInventoryControlVCF([found, pending]: [QueryResult, QueryResult]): InventoryControl {
-  const goods = pending.records<PricedLine & { source: number }>()
+function getInventoryControlVCF([found, pendingGoods, pendingDiscounts]: Found): InventoryControl {
+  const [goods, discounts] = [pendingGoods.records<PendingLine>(), pendingDiscounts.records<PendingDiscount>()]
   const control: InventoryControl = {
-    items: [], totalSales: billedGoods(goods, sale), totalPurchase: billedGoods(goods, purchase), inventoryValue: 0,
+    items: [], inventoryValue: 0, totalSales: billed(documentType.invoice, goods, discounts),
+    totalPurchase: billed(documentType.purchase, goods, discounts),
   }
   for (const row of found.records<ControlRow>()) {
     const { cItemId, code, name, packSize, price, start } = row
@@ -177,8 +198,7 @@ interface DealsParams {
 async function getInventoryControlDealsBCF({ endDate }: DealsParams): Promise<QueryResult> {
   const ofInvoices = sql`LEFT JOIN cItem ON cItem.cItemId = line.cItemId
     JOIN OrderReq document ON document.OrderReqId = line.OrderReqId
-    AND document.OrderTypeId = ${documentType.invoice}
-    AND ${isPending} AND void IS NOT 1 AND OrderReqDate <= ${endDate}`
+    AND document.OrderTypeId = ${documentType.invoice} AND ${isBilled} AND OrderReqDate <= ${endDate}`
   return database.getData(sql`
     SELECT special.name AS name,
       sum(iif(${isUnits}, line.qty * 1.0 / max(line.packSize, 1), line.qty) * ${timesPrice()}) AS quantity,
@@ -234,7 +254,9 @@ function getInventoryControlDealsVCF([found]: [QueryResult]): InventoryDeals {
 }
 
 const inventoryControlCommands = registerCommands({
-  getInventoryControl: command([getInventoryControlBCF, getPendingGoodsBCF], getInventoryControlVCF),
+  getInventoryControl: command(
+    [getInventoryControlBCF, getPendingGoodsBCF, getPendingDiscountsBCF], getInventoryControlVCF,
+  ),
   getInventoryControlDeals: command([getInventoryControlDealsBCF], getInventoryControlDealsVCF),
 })
 
