@@ -2,7 +2,7 @@ import { MAIN_WAREHOUSE } from '../../database/documentCodes'
 import { roundMoney } from '../../framework/values'
 import { documentType } from './documentTypes'
 import { lineMeaning } from './lineMeaning'
-import { unitType, type Line, type Totals } from './types'
+import { unitType, type Line, type Sums, type Totals } from './types'
 
 /**
  * What documents come to: on the screen, on paper, in the user's funds and for the sample office. Nobody else adds up.
@@ -63,8 +63,8 @@ export interface TotalRules extends LineRules {
   prevBalance?: number
   /** What the customer has paid; `all`: everything, on delivery. */
   payment: number | 'all'
-  /** What the document was stored with. It holds until somebody changes the document, whatever taxes are by then. */
-  stored?: Pick<Totals, 'taxAmount' | 'totalAmount'>
+  /** What the document was stored with, if that still holds, whatever taxes are by now. */
+  stored?: Sums
 }
 
 type CountedLine = PricedLine & Pick<Line, 'cWarehouseId' | 'grossWeight'>

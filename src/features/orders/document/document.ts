@@ -14,7 +14,7 @@ import {
 } from '../../documents/documentTypes'
 import { lineRules } from '../../documents/lineRules'
 import { discountOf, documentTotals, type TotalRules } from '../../documents/totals'
-import type { DocumentHeader, NewCustomer, OpenOrder, Totals } from '../../documents/types'
+import type { DocumentHeader, Line, NewCustomer, OpenOrder, Totals } from '../../documents/types'
 import { billingOf, billingOfAccount, withBilling } from '../customer/billingBlock'
 import { lines } from '../lines/lines'
 import { deliveryDay } from './deliveryDay'
@@ -41,6 +41,7 @@ export const emptyOrder = (OrderTypeId: number = documentType.order): OpenOrder 
   bReadOnly: false,
   isChanged: false,
   signed: { sign: '', goods: '' },
+  storedSums: {},
   keptCard: '',
   sendsMail: false,
   proposed: { day: '', OrderReqDate: '', ShipDate: '' },
@@ -242,8 +243,22 @@ function paymentOf({ OrderTypeId, paymentAmount }: DocumentHeader): TotalRules['
   return isPaidOnDelivery ? 'all' : paymentAmount
 }
 
+/** Customer, discount, goods and prices: all that a document's sums are made of, but for the taxes of the day. */
+const summedUp = ({ cAccountId, discountAmount }: DocumentHeader, counted: Line[]): string => [
+  cAccountId, discountAmount,
+  ...counted.filter(({ qty }) => qty).map(({
+    cItemId, ItemStatusId, qty, cUnitTypeId, packSize, price, discount, miscAmount,
+  }) => [cItemId, ItemStatusId, qty, cUnitTypeId, packSize, price, discount, miscAmount].join(' ')).toSorted(),
+].join('\n')
+
+/** Neither a note nor a signature changes them, nor does the office with a new tax. */
+export function noteSums(header: DocumentHeader, stored: Line[]): void {
+  const { taxAmount, totalAmount } = header
+  setOrder('storedSums', { [summedUp(header, stored)]: { taxAmount, totalAmount } })
+}
+
 function totalRules(): TotalRules {
-  const { orderReq, selectedAccount, newCustomer, prevBalance, bReadOnly, isChanged } = order
+  const { orderReq, selectedAccount, newCustomer, prevBalance } = order
   const isTaxed = iZOR.enableTax1() && selectedAccount?.tax1Exempt !== 1
   // A new customer pays the company's usual tax, as its account will.
   const taxRate = Number(newCustomer ? iZOR.taxRate() : selectedAccount?.taxRate) || 0
@@ -255,7 +270,7 @@ function totalRules(): TotalRules {
     freeWarehouse: iZOR.getWarehouse2Id(),
     prevBalance,
     payment: paymentOf(orderReq),
-    stored: orderReq.OrderReqId && (bReadOnly || !isChanged) ? orderReq : undefined,
+    stored: orderReq.OrderReqId ? order.storedSums[summedUp(orderReq, lines.records)] : undefined,
   }
 }
 

@@ -20,8 +20,8 @@ import { followCustomer, recogniseOwnPrices } from '../lines/ownPrice'
 import type { DocumentToOpen } from '../screens'
 import { isStored } from './checks'
 import {
-  emptyOrder, headerOf, isFixed, noteSigned, openType, order, revision, setAccount, setOrder, showAccount, touch,
-  touchGoods,
+  emptyOrder, headerOf, isFixed, noteSigned, noteSums, openType, order, revision, setAccount, setOrder, showAccount,
+  touch, touchGoods,
 } from './document'
 import { choiceLabel, sourceOf } from './documentChoices'
 import { firstDates, isHandedOver } from './firstDates'
@@ -92,6 +92,7 @@ export async function showStored({
     // The second of the three digits that the office reads.
     sendsMail: String(orderReq.SyncFlag)[1] === '1',
   })
+  noteSums(orderReq, stored)
   if (account) await showAccount(account)
   await recogniseOwnPrices()
   noteSigned()

@@ -11,10 +11,12 @@ import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { verifyDocument } from './checks'
 import {
-  applyDiscount, changeHeader, hasLostSignature, noteSigned, order, setOrder, setAccount, setNewCustomer, setSendsMail, totalsOf,
+  applyDiscount, changeHeader, emptyOrder, hasLostSignature, noteSigned, order, setOrder, setAccount, setNewCustomer, setSendsMail, totalsOf,
+  touch,
 } from './document'
 import { loadLines, openDocument } from './opening'
 import { approveDocument, deleteDocument, saveChanges, saveDocument, saveWithSpecials } from './saving'
+import { keepUnsaved, reopenUnsaved } from './unsavedDocument'
 
 const stored = () => rows('SELECT OrderReqId, totalAmount, SyncFlag FROM OrderReq ORDER BY OrderReqId')
 const storedLines = () => rows('SELECT cItemId, qty, unitPrice FROM ItemXref ORDER BY ItemXrefId')
@@ -364,6 +366,38 @@ it('whoever leaves a list of lines is told of a save only where there is one', a
   await setQuantity(lines.records[0].cItemXrefId, 2)
   await saveChanges(saving)
   expect([saving.mock.calls.length, await storedLines()]).toEqual([1, [[1, 2, 10]]])
+})
+
+describe('the sums that the customer was told', () => {
+  const quantity = (qty: number) => setQuantity(lines.records[0].cItemXrefId, qty)
+  const account = async (key: number) => setAccount((await handleRequest('getCustomerDetails', { key }))!)
+  const OLD = 32.4
+  it.each<[string, () => unknown, expected: number]>([
+    ['a note', () => changeHeader({ Memo: 'Back door' }), OLD],
+    ['a signature', () => { setOrder('orderReq', { sign: 'data:signature' }); touch(false) }, OLD],
+    ['a note, and a page that was closed', async () => {
+      changeHeader({ Memo: 'Back door' })
+      await keepUnsaved()
+      setOrder(emptyOrder())
+      await reopenUnsaved()
+    }, OLD],
+    ['another quantity', () => quantity(4), 44],
+    ['another quantity that was stored, and is taken back', async () => { await quantity(4); await saveDocument(); await quantity(3) }, OLD],
+    ['a discount', () => applyDiscount(10), 29.7],
+    ['another customer', () => account(2001), 33],
+    ['another customer, and back', async () => { await account(2001); await account(2000) }, OLD],
+  ])('hold until the document says something else, whatever taxes are by then: after %s', async (_, change, expected) => {
+    await set({ EnableTax1: 'true', TaxRate: '8' })
+    await open()
+    await addLine(product(1), { quantity: 3 })
+    const OrderReqId = await saveDocument()
+    await set({ TaxRate: '10' })
+    await openDocument({ OrderReqId })
+    await change()
+    expect(totalsOf().totalAmount).toBe(expected)
+    await saveDocument()
+    expect([totalsOf().totalAmount, await rows('SELECT totalAmount FROM OrderReq')]).toEqual([expected, [[expected]]])
+  })
 })
 
 describe('a signature', () => {

@@ -15,7 +15,9 @@ import type { DocumentHeader, DocumentProblem } from '../../documents/types'
 import { settleSpecials } from '../lines/lineSpecials'
 import { lines } from '../lines/lines'
 import { isStored, verifyDocument } from './checks'
-import { emptyOrder, isFixed, openType, order, revision, setOrder, totalsOf, touchGoods, typeIs } from './document'
+import {
+  emptyOrder, isFixed, noteSums, openType, order, revision, setOrder, totalsOf, touchGoods, typeIs,
+} from './document'
 import { followDay } from './firstDates'
 import type { DocumentToSave, SavedDocument } from './savingData'
 import { showAgain } from './opening'
@@ -90,7 +92,7 @@ interface Moment {
 
 /** Only now that everything is stored does the screen take the document for stored. */
 function showSaved(
-  { header, changed, added, removed }: DocumentToSave,
+  { header, unchanged, changed, added, removed }: DocumentToSave,
   saved: SavedDocument,
   before: Moment,
 ): void {
@@ -103,6 +105,7 @@ function showSaved(
   const fields = storedFields.filter((field) => order.orderReq[field] === before.orderReq[field])
   setOrder('orderReq', { OrderReqId, ...Object.fromEntries(fields.map((field) => [field, shown[field]])) })
   setOrder({ keptCard: header.refNumber })
+  noteSums(header, [...unchanged, ...changed, ...added])
   const isChanged = revision.current !== before.revision
   setOrder({ bReadOnly: isFixed(order.orderReq), isChanged })
   iZOR.orderInProgress(isChanged)
