@@ -5,6 +5,9 @@ export const documentType = {
   receive: 16,
 } as const
 
+/** Searches offer payments beside the types of documents. */
+export const PAYMENTS = 30
+
 export const documentStatus = { open: 0, approved: 2 } as const
 
 /** What a payment is for. The office treats payments of both kinds of documents alike. */

@@ -1,5 +1,5 @@
 import { signatureOf } from '../../database/accountCodes'
-import { documentSearchBy, unitType } from '../../database/documentCodes'
+import { documentSearchBy, PAYMENTS, unitType } from '../../database/documentCodes'
 import { formatDate, formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import type { Search } from '../../database/models'
@@ -104,6 +104,14 @@ const searchOrdersVCF = ([found]: [QueryResult]): FoundDocument[] =>
     totalLines: row.totalLines || '',
   }))
 
+/** The types of which there is something to find. */
+async function getHeldTypesBCF(): Promise<QueryResult> {
+  return database.getData(sql`SELECT DISTINCT OrderTypeId FROM OrderReq WHERE void = 0
+    UNION ALL SELECT ${PAYMENTS} WHERE EXISTS (SELECT 1 FROM cPayment)`)
+}
+
+const getHeldTypesVCF = ([found]: [QueryResult]): number[] => found.rows.flat().map(Number)
+
 /** The head of one document with the signature that stands under it. */
 async function getOrderBCF({ OrderReqId }: { OrderReqId: number }): Promise<QueryResult> {
   return database.getData(sql`SELECT OrderReq.*, ${accountRefNumber} AS accountRefNumber, cImageId, image AS sign
@@ -174,6 +182,7 @@ const getCustomerDetailVCF = ([found]: [QueryResult]): {
 
 const documentSearchCommands = registerCommands({
   searchOrders: command([searchOrdersBCF], searchOrdersVCF),
+  getHeldTypes: command([getHeldTypesBCF], getHeldTypesVCF),
   getOrder: command([getOrderBCF], getOrderVCF),
   getOrderTotals: command([getOrderTotalsBCF], displayOrderTotalsVCF),
   getCustomerDetail: command([getCustomerDetailBCF], getCustomerDetailVCF),

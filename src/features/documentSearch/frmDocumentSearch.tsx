@@ -22,7 +22,7 @@ function SearchForm({ model }: { model: DocumentSearchModel }): JSX.Element {
     <>
       <FormGroup>
         <Show when={!search.isRemote}>
-          <SelectField id="ddSearchType" label={Lang.trans('Type')} options={searchTypeOptions()}
+          <SelectField id="ddSearchType" label={Lang.trans('Type')} options={searchTypeOptions(search.held)}
             value={search.form.type} onChange={(type) => model.chooseType(Number(type))} />
         </Show>
         <DateField id="dpStartDate" label={Lang.trans('Start_Date')} value={search.form.startDate}

@@ -50,6 +50,17 @@ it.each<[string, number, Record<string, string>, number[]]>([
   expect(searchTypeOptions().map(({ value }) => value)).toEqual(types)
 })
 
+it('finds what the device holds of documents that the company makes no more', async () => {
+  const made = { cAccountId: 2000, OrderReqDate: '2026-03-01T10:00:00+01:00' }
+  await addRows('OrderReq', [{ ...made, OrderTypeId: 2, void: 0 }, { ...made, OrderTypeId: 3, void: 1 }])
+  await addRows('cPayment', [{ cPaymentId: -1, cAccountId: 2000, paymentDate: '2026-03-01', amount: 12 }])
+  const model = openSearch()
+  await expect.poll(() => searchTypeOptions(model.search.held).map(({ value }) => value)).toEqual([4, 2, 1, 30])
+  model.chooseType(2)
+  await model.startSearch()
+  expect(found()).toEqual([1])
+})
+
 it('searches by the number that users know as the account', async () => {
   const codes = (): unknown[] => searchForOptions().slice(1, 3).map(({ value }) => value)
   expect(codes()).toEqual([1, 10])

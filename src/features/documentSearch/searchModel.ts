@@ -1,5 +1,5 @@
 import { createStore } from 'solid-js/store'
-import { documentSearchBy, paymentSearchBy } from '../../database/documentCodes'
+import { documentSearchBy, PAYMENTS, paymentSearchBy } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import type { Search } from '../../database/models'
 import { bGetSetting } from '../../database/settings'
@@ -16,14 +16,15 @@ import { createRequests, type Option } from '../../ui'
 import { documentType, documentTypes } from '../documents/documentTypes'
 import { getAllPOPending, getPOItemsToReceive, type PendingPOItem } from './purchaseOrders'
 
-/** Payments are offered beside the types of documents. */
-const PAYMENTS = 30
 const EVERY_TYPE = 0
 
 const namesInPlural: Record<number, Phrase> = { 1: 'Orders', 2: 'Invoices', 4: 'Credits', [PAYMENTS]: 'Payments' }
 
-/** The documents that this company makes on this device: what no type finds could never be opened again. */
-export function searchTypeOptions(): Option[] {
+/**
+ * The documents that this company makes on this device, and those that it holds from other times: what no type finds
+ * could never be opened again.
+ */
+export function searchTypeOptions(held: number[] = []): Option[] {
   const keepsStock = iZOR.keepInventory()
   const countsStock = keepsStock || isYUT
   const movesStock = keepsStock && !isYUT
@@ -46,7 +47,7 @@ export function searchTypeOptions(): Option[] {
     { type: documentType.transferSwap, isShown: movesStock },
   ]
   return offered
-    .filter(({ isShown }) => isShown)
+    .filter(({ type, isShown }) => isShown || held.includes(type))
     .map(({ type }) => ({ value: type, label: Lang.trans(namesInPlural[type] ?? documentTypes[type].name) }))
 }
 
@@ -99,6 +100,8 @@ export function createDocumentSearch() {
     isRemote: false,
     /** The rows on show are payments, whatever the form says by now. */
     hasPayments: false,
+    /** The types of which the device holds documents. */
+    held: [] as number[],
   })
   const { ask } = createRequests()
   const store = ZORRovo.SearchStore!
@@ -106,9 +109,10 @@ export function createDocumentSearch() {
   let proposed = firstDays()
   let before = firstForm()
 
-  function openForm(): void {
+  async function openForm(): Promise<void> {
     before = { ...search.form }
     setSearch({ isFormOpen: true })
+    setSearch({ held: await handleRequest('getHeldTypes') })
   }
   /** The list answers to what was searched for, and to nothing else that was typed. */
   const cancelForm = (): void => setSearch({ isFormOpen: false, form: before })
@@ -180,7 +184,7 @@ export function createDocumentSearch() {
     followToday()
     // Documents come and go while the list is out of sight.
     if (search.isSearched) await run()
-    if (!store.count) openForm()
+    if (!store.count) await openForm()
   }
 
   async function pickPurchaseOrder(next: (items: PendingPOItem[]) => unknown): Promise<void> {
