@@ -17,12 +17,16 @@ it('a download that fails says so, and the next one brings everything', async ()
 })
 
 it('a first synchronisation goes on where the line was lost, and says what it waits for', async () => {
-  await company().setFault('dropped', 'cItem')
+  await company().setFault('slow', 'cItem')
   const device = await company().newDevice()
   await device.setUp()
+  const isAsked = device.page.waitForRequest((request) => !!request.postData()?.includes('table=cItem'))
   await device.press('START')
+  await isAsked
+  await device.context.setOffline(true)
   await device.page.getByRole('status').filter({ hasText: 'The connection was lost' }).waitFor()
   await company().setFault('none')
+  await device.context.setOffline(false)
   await device.isTold(FINISHED)
 })
 

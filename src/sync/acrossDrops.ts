@@ -10,49 +10,65 @@ export class ConnectionLost extends HttpFailure {}
 
 const LONGEST_DROP = 60_000
 const PAUSE = 2000
+/** A line that only seems to be there would keep a request waiting for minutes. */
 const PROBE = 10_000
 
-/** Whether there is a line. Any answer will do, also one that says no. */
-async function probe(): Promise<void> {
+/** Any answer will do, also one that says no, or that the browser shows to nobody. */
+async function isLineThere(): Promise<boolean> {
   const silence = listenFor(PROBE)
   const signal = syncRun.endedBy(silence.signal)
   try {
     await fetch(session.webservice, {
       mode: 'no-cors', cache: 'no-store', credentials: 'omit', referrerPolicy: 'no-referrer', signal,
     })
+    return true
   } catch {
-    throw new NoConnection('No connection')
+    return false
   } finally {
     silence.end()
   }
 }
 
-/**
- * Asks again for a minute when the line is lost: people drive through tunnels. Only for what is fetched. The office
- * might have got a record although its answer is missing.
- */
-export async function acrossDrops<T>(fetchIt: () => Promise<T>, lostAt = 0): Promise<T> {
+/** Waits while there is no line. False if it was there all the time. */
+async function untilLineIsBack(longest = LONGEST_DROP): Promise<boolean> {
   const { signal } = syncRun.end
-  for (let lost = lostAt; ;) {
+  const begun = Date.now()
+  let wasGone = false
+  while (!(await isLineThere())) {
+    if (signal.aborted) throw new NoConnection('No connection')
+    if (Date.now() - begun >= longest) throw new ConnectionLost(Lang.trans('connection_lost'))
+    wasGone = true
+    syncRun.progress(Lang.trans('connection_awaited'))
+    syncRun.heard()
+    await pause(PAUSE, signal)
+  }
+  return wasGone
+}
+
+/**
+ * Asks again once the line is back, which may be gone for a minute in all: people drive through tunnels. What breaks
+ * off though the line is there gets one more try, and then fails alone: browsers hide the error pages of many servers.
+ * Only for what is fetched. The office might have got a record although its answer is missing.
+ */
+export async function acrossDrops<T>(fetchIt: () => Promise<T>): Promise<T> {
+  let left = LONGEST_DROP
+  for (let isLastTry = false; ;) {
     try {
-      // A line that only seems to be there would keep the request itself waiting for minutes.
-      if (lost) await probe()
       return await fetchIt()
     } catch (failure) {
-      if (signal.aborted || !(failure instanceof NoConnection)) throw failure
-      lost ||= Date.now()
-      if (Date.now() - lost >= LONGEST_DROP) throw new ConnectionLost(Lang.trans('connection_lost'))
-      syncRun.progress(Lang.trans('connection_awaited'))
-      syncRun.heard()
-      await pause(PAUSE, signal)
+      if (syncRun.end.signal.aborted || !(failure instanceof NoConnection)) throw failure
+      const lost = Date.now()
+      if (await untilLineIsBack(left)) left -= Date.now() - lost
+      else if (isLastTry) throw failure
+      else isLastTry = true
     }
   }
 }
 
 /** Where the last record has lost the line, the next one would get lost as well. */
 export async function awaitLine(): Promise<void> {
-  if (syncRun.isLineLost) await acrossDrops(async () => {}, Date.now())
-  syncRun.isLineLost = false
+  if (syncRun.hasBrokenOff) await untilLineIsBack()
+  syncRun.hasBrokenOff = false
 }
 
 /** Who has waited in vain so many times in a row would wait as long for all that is left. */
@@ -61,9 +77,8 @@ const MOST_UNANSWERED = 3
 /** What came of a request, or of a job. An office that is silent too often ends the run. */
 export function noteAnswer(failure?: unknown): unknown {
   if (failure instanceof ConnectionLost) return failure
-  syncRun.isLineLost = failure instanceof NoConnection
-  const isUnanswered = failure instanceof HttpFailure && (failure.timedOut || syncRun.isLineLost)
-  syncRun.unanswered = isUnanswered ? syncRun.unanswered + 1 : 0
-  if (syncRun.unanswered < MOST_UNANSWERED) return failure
-  return new ConnectionLost(Lang.trans(syncRun.isLineLost ? 'connection_lost' : 'office_silent'))
+  syncRun.hasBrokenOff = failure instanceof NoConnection
+  const isSilent = failure instanceof HttpFailure && failure.timedOut
+  syncRun.unanswered = isSilent ? syncRun.unanswered + 1 : 0
+  return syncRun.unanswered < MOST_UNANSWERED ? failure : new ConnectionLost(Lang.trans('office_silent'))
 }

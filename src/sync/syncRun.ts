@@ -29,10 +29,10 @@ export const syncRun = {
   endedBy: (signal?: AbortSignal): AbortSignal => AbortSignal.any([syncRun.end.signal, ...(signal ? [signal] : [])]),
   /** A sign of life from the job that is going on: only silence ends it. */
   heard: (): void => {},
-  /** So many requests in a row had no answer. */
+  /** So many requests in a row were met with silence. */
   unanswered: 0,
-  /** The last of them broke off: there is no line, or there was none. */
-  isLineLost: false,
+  /** The last request broke off: the line may be gone. */
+  hasBrokenOff: false,
   /** Records that were sent and not answered, by table and id: the office may have them. */
   unheard: new Set<string>(),
   /** Why the run went no further. */

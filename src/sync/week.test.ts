@@ -20,6 +20,12 @@ import { fakeCard, useShell } from '../testing/shell'
 import { user } from '../testing/user'
 import { createSync } from './syncModel'
 
+/** Nobody here has a minute for a line that is lost. */
+vi.mock('../framework/pause', async (original) => ({
+  ...(await original<object>()),
+  pause: async (milliseconds: number) => void vi.setSystemTime(Date.now() + milliseconds),
+}))
+
 /**
  * A week on one device, over a month's end. Much stays half done, and the line fails: the user is told of all that
  * doesn't reach the office, and in the end both have the same.
@@ -86,6 +92,21 @@ async function whileFailing(fault: string, request: string, work: () => Promise<
   await office.fail(fault, request)
   await work()
   await office.fail('none')
+}
+
+/** The office still takes three records, but its answers get lost, and then the line is gone for good. */
+async function whileLosingTheLine(work: () => Promise<unknown>): Promise<void> {
+  const online = globalThis.fetch
+  let taken = 0
+  const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, how) => {
+    const reply = taken < 3 ? await online(address, how) : undefined
+    // Somebody looks whether the line is there.
+    if (reply && how?.mode === 'no-cors') return reply
+    taken++
+    throw new TypeError('Failed to fetch')
+  })
+  await work()
+  line.mockRestore()
 }
 
 async function stepBack(): Promise<void> {
@@ -186,7 +207,7 @@ describe('a merchandiser', () => {
       await visit.endVisit()
       await approve(openInvoice)
       await writeNotes(third)
-      await whileFailing('dropped', 'all', () => endAndSend(LINE_LOST))
+      await whileLosingTheLine(() => endAndSend(LINE_LOST))
     })
     await on('Tuesday', synchronise)
 
@@ -258,7 +279,7 @@ describe('an order taker', () => {
     await on('Monday', async () => {
       await approve(openInvoice)
       await writeNotes(cAccountId)
-      await whileFailing('dropped', 'all', synchronise)
+      await whileLosingTheLine(synchronise)
     })
     await on('Tuesday', synchronise)
 

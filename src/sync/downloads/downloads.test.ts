@@ -56,28 +56,29 @@ it('fetches every page with the same date, and remembers the time of the first',
   expect([iZOR.RefreshCustList(), iZOR.RefreshCustList()]).toEqual([true, false])
 })
 
-/** With an office that is out of reach for so long from its second page on. */
-async function synchroniseAcrossDrop(seconds: number, ...keys: string[]) {
+/** Each time the second page is asked for, the line is lost for so many seconds. */
+async function synchroniseAcrossDrops(seconds: number[], ...keys: string[]) {
   const office = customersIn([[1, 2], [3, 4], [5]])
-  let back: number | undefined
+  const drops = [...seconds]
+  let back = 0
   const requests = useOffice((fields) => {
-    if (fields.currentPage === '2') back ??= Date.now() + seconds * 1000
-    return back && Date.now() < back ? new TypeError('Failed to fetch') : office(fields)
+    if (fields.currentPage === '2' && Date.now() >= back) back = Date.now() + (drops.shift() ?? 0) * 1000
+    return Date.now() < back ? new TypeError('Failed to fetch') : office(fields)
   })
   const result = await turningTheClock(() => synchronise(...keys))
   // Without a table somebody looks whether the line is back.
   return { ...result, pages: [...new Set(requests.filter(({ table }) => table).map(({ table, currentPage }) => `${table} ${currentPage}`))] }
 }
 
-it('a drop of less than a minute costs its own time only', async () => {
-  expect(await synchroniseAcrossDrop(50, 'Customers')).toEqual({
+it.each([[50], [25, 25]])('drops of less than a minute in all cost their own time only: %i s', async (...seconds) => {
+  expect(await synchroniseAcrossDrops(seconds, 'Customers')).toEqual({
     succeeded: true, errors: [], pages: ['cAccount 1', 'cAccount 2', 'cAccount 3'],
   })
   expect([await storedCustomers(), GetSetting('lastCustSync')]).toEqual([[1, 2, 3, 4, 5], FIRST_PAGE])
 })
 
 it('a line that stays lost ends the run with one word, and the next one asks from the old date', async () => {
-  expect(await synchroniseAcrossDrop(70, 'Customers', 'RefTables', 'Notes')).toEqual({
+  expect(await synchroniseAcrossDrops([70], 'Customers', 'RefTables', 'Notes')).toEqual({
     succeeded: false, errors: ['Status: connection_lost'], pages: ['cAccount 1', 'cAccount 2'],
   })
   expect([await storedCustomers(), GetSetting('lastCustSync'), iZOR.NewDB()]).toEqual([[1, 2], NEVER, true])
