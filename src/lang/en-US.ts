@@ -710,6 +710,7 @@ export const book = (appName: string) => ({
   ord_msg_14: 'Credits not allowed please contact your manager!',
   ord_msg_15: '{} has not yet been approved!',
   ord_msg_16: 'Insufficient inventory, available: {}',
+  ord_short: 'Insufficient inventory, available:',
   ord_msg_17: 'Show Inventory',
   ord_msg_18: 'You\'ve selected to create a New Credit Memo!',
   ordix_msg_1: 'This Order has already been sent no changes allowed!',

@@ -175,6 +175,7 @@ export const book = (appName: string): Book => ({
   ord_msg_14: '¡Abonos no permitidos! Contacte con su responsable.',
   ord_msg_15: '{}: ¡falta la aprobación!',
   ord_msg_16: 'Inventario insuficiente, disponible: {}',
+  ord_short: 'Inventario insuficiente, disponible:',
   ord_msg_17: 'Mostrar inventario',
   ord_msg_18: '¡Ha elegido crear un abono nuevo!',
   ordix_msg_1: '¡Este pedido ya se envió y no admite cambios!',

@@ -174,6 +174,7 @@ export const book = (appName: string): Book => ({
   ord_msg_14: 'Avoirs non autorisés ! Contactez votre responsable.',
   ord_msg_15: '{} : l\'approbation manque encore !',
   ord_msg_16: 'Stock insuffisant, disponible : {}',
+  ord_short: 'Stock insuffisant, disponible :',
   ord_msg_17: 'Afficher le stock',
   ord_msg_18: 'Vous avez choisi de créer un nouvel avoir !',
   ordix_msg_1: 'Cette commande a déjà été envoyée, aucune modification possible !',

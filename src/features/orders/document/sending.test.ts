@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { iZOR } from '../../../database/iZOR'
+import type { Product } from '../../../database/models'
 import { addRows } from '../../../testing/memoryDatabase'
 import { ZORRovo } from '../../../framework/zorRovo'
 import '../../stock/stockData'
@@ -55,6 +56,52 @@ it('has the customer sign the total that is sent, with all that the invoice has 
   await write(2)
   await model.sendOrder()
   expect(user.saw).toEqual([80, 80, 80])
+})
+
+describe('an invoice that takes more than there is', () => {
+  const checked = { KeepInventory: 'true', ShowInventory: 'true', CheckInventory: 'true' }
+  const [QUESTION, CASES, UNITS] = ['No changes allowed after Saving invoice! Continue Invoice Approval?', 1, 2]
+  /** A case and a half of the first product in a van that has one and a half, and packs of it. */
+  async function load(): Promise<void> {
+    await set({ ...checked, OrderSignatureRequired: 'true' })
+    await rows('UPDATE cInventoryItem SET runningQty = 18 WHERE cItemId = 1')
+    await rows('UPDATE cItem SET packSize = 1 WHERE cItemId = 1')
+    await openDocument({ OrderTypeId: 2, cAccountId: 2000 })
+  }
+  const piece = product(1, { packSize: 1 })
+  const pack = product(2, { packSize: 12, parentId: 1 })
+
+  it.each<[string, [product: Product, quantity: number, unit: number][], string]>([
+    ['all that there is', [[piece, 6, CASES], [pack, 1, CASES]], ''],
+    ['more on two lines', [[piece, 10, CASES], [piece, 9, CASES]], 'Product 1: 18'],
+    ['more with its packs', [[pack, 1, CASES], [piece, 7, CASES]], 'Product 2: 1[6U]'],
+    ['a piece more', [[pack, 19, UNITS]], 'Product 2: 1[6U]'],
+    ['nothing but what comes back', [[piece, -50, CASES]], ''],
+  ])('%s', async (_, taken, missing) => {
+    await load()
+    for (const [one, quantity, cUnitTypeId] of taken) {
+      const { cItemXrefId } = await addLine(one, { quantity })
+      changeLine(cItemXrefId, { cUnitTypeId })
+    }
+    const isShort = missing !== ''
+    const told = `ord_short\n${missing}`
+    await set({ ForceStockCheck: 'true' })
+    await expect(model.btnSave()).rejects.toMatchObject({
+      problem: isShort ? { message: told, tab: 'items' } : { needsSignature: true },
+    })
+    await set({ ForceStockCheck: '', OrderSignatureRequired: '' })
+    await model.btnSave()
+    expect(user.read).toEqual([isShort ? `${told}\n\n${QUESTION}` : QUESTION])
+    expect(order.orderReq.cStatusId).toBe(2)
+  })
+
+  it('is the user\'s own affair where no stock is checked', async () => {
+    await load()
+    await addLine(piece, { quantity: 500 })
+    await set({ CheckInventory: '', OrderSignatureRequired: '', ForceStockCheck: 'true' })
+    await model.btnSave()
+    expect(user.read).toEqual([QUESTION])
+  })
 })
 
 it('says what a new customer lacks before the invoice is fixed', async () => {

@@ -24,6 +24,7 @@ import {
 } from './document'
 import { openDocument } from './opening'
 import { approveDocument, DocumentRefusal, saveChanges, saveDocument } from './saving'
+import { tellShortages } from './shortageData'
 import { untilFollowed } from './turns'
 
 interface Screen {
@@ -75,10 +76,11 @@ export async function checkSignature(isApproval = false): Promise<void> {
   forgetSignature()
 }
 
-async function approvalQuestion(): Promise<string> {
+async function approvalQuestion(shortages: string): Promise<string> {
   const { OrderTypeId, cDistributorId } = order.orderReq
   if (isInvoiceLike(OrderTypeId)) {
-    return Lang.trans('No changes allowed after Saving invoice! Continue Invoice Approval?')
+    const question = Lang.trans('No changes allowed after Saving invoice! Continue Invoice Approval?')
+    return shortages ? `${shortages}\n\n${question}` : question
   }
   const [warehouse] = await handleRequest('getWarehouse', { warehouses: [cDistributorId] })
   return `${Lang.trans('gen_msg_48')} ${warehouse?.name ?? cDistributorId}?`
@@ -95,17 +97,19 @@ export function createSending({ saving, orShowTab, save }: Screen) {
   /** Checked first, so that nobody is asked about a document that can't be approved. */
   async function approveOrder(): Promise<void> {
     if (!mustBeApproved()) return
+    // Nobody approves a total that isn't the final one, nor signs for goods that aren't there.
+    await settleInvoice()
+    const shortages = await tellShortages()
     await orShowTab(async () => {
+      if (shortages && iZOR.forceStockCheck()) throw new DocumentRefusal({ message: shortages, tab: 'items' })
       const problem = verifyDocument(true)
       if (problem && !problem.isOnlyTold) throw new DocumentRefusal(problem)
       // There is no mending it afterwards.
       if (problem) await warn(problem.message)
     })
     await orShowTab(() => checkSignature(true))
-    // Nobody approves a total that isn't the final one.
-    await settleInvoice()
     const approval = typeIs(documentType.physicalCount) ? await askManager() : {}
-    if (!approval || !(await confirm('final', Lang.trans('Info'), await approvalQuestion()))) return
+    if (!approval || !(await confirm('final', Lang.trans('Info'), await approvalQuestion(shortages)))) return
     await orShowTab(() => saving(() => approveDocument(approval)))
   }
 

@@ -1,0 +1,81 @@
+import { formatStock, stockInCases } from '../../../database/formats'
+import { bGetSetting } from '../../../database/settings'
+import { currentStock, keepsLedger } from '../../../database/stockLedger'
+import { command, handleRequest, registerCommands, type CommandsOf } from '../../../framework/commands'
+import { database, type QueryResult } from '../../../framework/dataAccess'
+import { raw, sql } from '../../../framework/sql'
+import { roundMoney } from '../../../framework/values'
+import { Lang } from '../../../lang/lang'
+import { documentType } from '../../documents/documentTypes'
+import { stockMovement } from '../../documents/stockMovement'
+import type { Line } from '../../documents/types'
+import { lines } from '../lines/lines'
+import { typeIs } from './document'
+
+/**
+ * Whether an invoice takes more than there is. Products are checked when they are added, but typed quantities, copies
+ * and a customer's usual products come without that.
+ */
+
+/** What leaves the stock of one item in one warehouse, on however many lines. */
+interface Taken {
+  item: number
+  warehouse: number
+  quantity: number
+  name: string
+  packSize: number
+  /** How much of that stock a case is: packs are kept as the pieces in them. */
+  inCase: number
+}
+
+function takenGoods(): Taken[] {
+  const taken = new Map<string, Taken>()
+  for (const line of lines.records) {
+    // Without a ledger, each product says its own stock.
+    const kept: Line = keepsLedger() ? line : { ...line, parentId: 0 }
+    const { item, quantity } = stockMovement(kept, documentType.invoice) ?? { item: 0, quantity: 0 }
+    if (quantity >= 0) continue
+    const { cWarehouseId: warehouse, name, packSize } = line
+    const key = `${item} ${warehouse}`
+    const inCase = item === line.cItemId ? 1 : packSize || 1
+    const before = taken.get(key) ?? { item, warehouse, quantity: 0, name, packSize, inCase }
+    taken.set(key, { ...before, quantity: before.quantity - quantity })
+  }
+  return [...taken.values()]
+}
+
+interface ShortagesParams {
+  taken: Taken[]
+}
+
+async function getShortagesBCF({ taken }: ShortagesParams): Promise<QueryResult> {
+  const stock = keepsLedger()
+    ? currentStock(raw("value ->> 'item'"), raw("value ->> 'warehouse'"))
+    : raw("(SELECT inStock FROM cItem WHERE cItemId = value ->> 'item')")
+  return database.getData(sql`SELECT ${stock} FROM json_each(${JSON.stringify(taken)}) ORDER BY key`)
+}
+
+interface Shortage {
+  name: string
+  /** As lists show it. */
+  available: string | number
+}
+
+const getShortagesVCF = ([stocks]: [QueryResult], { taken }: ShortagesParams): Shortage[] =>
+  taken.flatMap(({ name, quantity, packSize, inCase }, index) => {
+    const available = formatStock(Number(stocks.rows[index][0]) / inCase, packSize)
+    const missing = quantity / inCase - stockInCases(available, packSize)
+    return roundMoney(missing, 4) > 0 ? [{ name, available }] : []
+  })
+
+/** What the open invoice takes although it isn't there, for the user; empty where nothing is missing. */
+export async function tellShortages(): Promise<string> {
+  if (!typeIs(documentType.invoice) || !bGetSetting('CheckInventory')) return ''
+  const shortages = await handleRequest('getShortages', { taken: takenGoods() })
+  const list = shortages.map(({ name, available }) => `${name}: ${available}`)
+  return list.length ? [Lang.trans('ord_short'), ...list].join('\n') : ''
+}
+
+const shortageCommands = registerCommands({ getShortages: command([getShortagesBCF], getShortagesVCF) })
+
+declare module '../../../framework/commands' { interface Commands extends CommandsOf<typeof shortageCommands> {} }
