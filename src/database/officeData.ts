@@ -44,9 +44,14 @@ const fetched = {
   cAudit: { by: () => isBOJ },
   Messages: { by: () => !isBOJ },
 } satisfies Record<string, Fetched>
-/** What an amount is made of, as far as a device fetches it: without them, documents would cost something else. */
+
+/**
+ * What an amount is made of, as far as a device fetches it: without them, documents would cost something else. Without
+ * the movements of stock, their products wouldn't be found.
+ */
 export const ofAmounts = [
   'Customers', 'Products', 'CustomerPrice', 'cItemPriceLevel', 'CustomerTemplate', 'ItemVendor', 'cTaxRate',
+  'InventoryItem',
 ]
 
 export type OfficeData = keyof typeof fetched

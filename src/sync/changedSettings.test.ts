@@ -167,9 +167,9 @@ it.each([[1, 'known', '3'], [4, 'known', '3'], [7, 'known', '3'], [7, 'unknown',
   })
 
 it.each([
-  ['cCustomerPrice', true], ['cItemPriceLevel', true], ['cTaxRate', true], ['cChat', false],
+  ['cCustomerPrice', true], ['cItemPriceLevel', true], ['cTaxRate', true], ['InventoryItem', true], ['cChat', false],
 ])('a new database whose %s did not come is still new: %s', async (request, isStillNew) => {
-  await office.startDevice(1, 'usual', { EnableTax1: 'true' })
+  await office.startDevice(1, 'usual', { EnableTax1: 'true', KeepInventory: 'true' })
   const run = (): Promise<string[]> => office.run(...fullRun({ ...nothingTicked }, session.syncFlag === -1))
   await office.fail('error', request)
   expect(await run()).toHaveLength(1)
