@@ -26,8 +26,9 @@ const balances = [
     WHERE cAccountId = debtor`,
 ]
 
-const manufacturers = `UPDATE cItem SET manufacturer = (
-  SELECT name FROM cAccount WHERE cAccountId = cItem.manufacturerId LIMIT 1)`
+const manufacturer = '(SELECT name FROM cAccount WHERE cAccountId = cItem.manufacturerId LIMIT 1)'
+/** Most have the right name already, and rows are dear to write. */
+const manufacturers = `UPDATE cItem SET manufacturer = ${manufacturer} WHERE manufacturer IS NOT ${manufacturer}`
 
 /** A product that is stored anew has lost its picture. */
 const pictures = [
@@ -40,7 +41,7 @@ const pictures = [
 /** Columns that follow from what was downloaded. */
 export async function deriveColumns(): Promise<void> {
   const script = new DBScript()
-  if (syncRun.updatedItems) script.addStatement(manufacturers)
+  if (syncRun.updatedItems || syncRun.changedCustomers) script.addStatement(manufacturers)
   if (syncRun.changedCustomers) {
     if (iZOR.isMorv()) script.addStatements(billingTexts)
     else if (iZOR.syncOpenInvoices()) script.addStatements(balances)

@@ -328,6 +328,14 @@ it('brings the specials, and names the manufacturers at the end of the run', asy
   expect(await column('SELECT cCustomerPriceId FROM cCustomerPrice')).toEqual([41])
 })
 
+it('names the manufacturers also when they come after their products', async () => {
+  useOffice(({ table }) => document(table, table === 'cItem' ? [{ Id: 1, Name: 'Tea', mId: 3 }] : [customer(3)]))
+  await synchronise('Products')
+  expect(await column('SELECT manufacturer FROM cItem')).toEqual([null])
+  await synchronise('Customers')
+  expect(await column('SELECT manufacturer FROM cItem')).toEqual(['Customer 3'])
+})
+
 it('leaves auditors, who get no invoices, what the office says that a customer owes', async () => {
   await SaveSetting('SyncOpenInvoices', 'true')
   useOffice(() => document('cAccount', [customer(1, { bl: 70 })]))
