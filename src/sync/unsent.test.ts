@@ -21,7 +21,6 @@ const records: [what: string, table: TableName, row: Record<string, SqlValue>][]
   ['a visit that ended', 'cAccountStartEndTime', { ...waits, endDateTime: '2026-12-22T10:00:00+01:00' }],
   ['an open visit', 'cAccountStartEndTime', waits],
   ['an entry of the call log', 'cOrderCallGroupLog', waits],
-  ['a position', 'cGPSData', { ...waits, latitude: 47, longitude: 8 }],
   ['an order', 'OrderReq', { OrderTypeId: 1, SyncFlag: 100 }],
   ['a transfer that nobody has approved', 'OrderReq', { OrderTypeId: 11, SyncFlag: 100, cStatusId: 0 }],
   ['a place on a rack', 'cActivityRackXref', waits],
@@ -71,7 +70,12 @@ it('what is kept of unsaved work is lost with a wipe as well', async () => {
   expect([await lossWarning(), GetSetting(keptSetting('Order'))]).toEqual(['', ''])
 })
 
+it('of positions nobody is warned: the device finds them by itself', async () => {
+  await addRows('cGPSData', [{ ...waits, latitude: 47, longitude: 8 }])
+  expect(await lossWarning()).toBe('')
+})
+
 it('every kind of upload has its record here', () => {
-  const tables = new Set(records.map(([, table]) => table))
+  const tables = new Set(['cGPSData', ...records.map(([, table]) => table)])
   expect(Object.values(kinds).filter(({ table }) => !tables.has(table))).toEqual([])
 })

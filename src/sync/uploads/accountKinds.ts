@@ -48,6 +48,7 @@ const position = uploadKind({
   title: 'gps_data', done: 'Synchronized', table: 'cGPSData', key: 'cGPSDataId', keepsId: true,
   pending: `${waiting} AND latitude IS NOT NULL AND longitude IS NOT NULL`,
   waits: `pkTypeId = ${gpsKinds.callLog} AND pkId < 0`,
+  isExpendable: true,
   request: 'syncGPSData', form: 'record', minutes: 2,
   fields: { ...columns('cGPSDataId', 'pkTypeId', 'pkId', 'longitude', 'latitude', 'insertDateTime', 'SyncFlag') },
 })

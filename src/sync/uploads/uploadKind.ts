@@ -110,6 +110,8 @@ export interface UploadKind<Table extends TableName = TableName, Lines extends T
   isHeld?: { which: string; says: Phrase }
   /** Which rows a wipe would lose besides the pending ones: what isn't finished yet, and can't go up. */
   unfinished?: string
+  /** A wipe may take them without a word: nobody has made them by hand. */
+  isExpendable?: true
   /** Which rows stay here until their user has finished them: the end of a run says so, and names them. */
   leftOpen?: { which: string; name: string; says: Phrase }
   /** The order in which they were made; by their ids unless said otherwise. */
