@@ -1244,6 +1244,8 @@ export const book = (appName: string) => ({
   recover_done: `The database is recovered. ${appName} restarts now.`,
   close_app: `Please close ${appName} as you close any other app.`,
   drop_mail: 'Discard this e-mail?',
+  damaged_file: 'This file is damaged! Please synchronize to re-download.',
+  view_late: "{} no longer waits for your answer, and doesn't see your screen. Answer the next request within a minute.",
   drop_note: 'Discard what you have written?',
   choose_vendor: 'Choose a vendor to see its products.',
   try_again: 'Try again',

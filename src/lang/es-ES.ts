@@ -709,6 +709,8 @@ export const book = (appName: string): Book => ({
   recover_done: `La base de datos se ha recuperado. ${appName} se reinicia ahora.`,
   close_app: `Cierre ${appName} como cualquier otra aplicación.`,
   drop_mail: '¿Descartar este correo?',
+  damaged_file: '¡El archivo está dañado! Sincronice para descargarlo de nuevo.',
+  view_late: '{} ha esperado demasiado su respuesta y no ve su pantalla. Responda a la próxima solicitud en menos de un minuto.',
   drop_note: '¿Descartar lo que ha escrito?',
   choose_vendor: 'Elija un proveedor para ver sus productos.',
   try_again: 'Reintentar',

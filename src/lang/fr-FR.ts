@@ -708,6 +708,8 @@ export const book = (appName: string): Book => ({
   recover_done: `La base est récupérée. ${appName} redémarre maintenant.`,
   close_app: `Fermez ${appName} comme toute autre application.`,
   drop_mail: 'Abandonner cet e-mail ?',
+  damaged_file: 'Fichier endommagé ! Synchronisez pour le télécharger à nouveau.',
+  view_late: '{} a attendu trop longtemps votre réponse et ne voit pas l\'écran. Répondez à la prochaine demande en moins d\'une minute.',
   drop_note: 'Abandonner ce que vous avez écrit ?',
   choose_vendor: 'Choisissez un fournisseur pour voir ses produits.',
   try_again: 'Réessayer',

@@ -81,6 +81,14 @@ it.each<[string, () => void]>([
   expect(user.read).toEqual(['manager is requesting view access, allow?'])
 })
 
+it('tells who allows it after more than a minute that nobody waits any more, and the agent that they may ask again', async () => {
+  user.looksAt = () => { now += 2 }
+  said('support', 1)
+  await settle()
+  expect([served, publish.mock.calls]).toEqual([undefined, [['action', 'support', { Id: '-1' }]]])
+  expect(user.read).toEqual(['support is requesting view access, allow?', 'view_late'])
+})
+
 it('shows nothing to an agent who ends it while the sharing is loaded for the first time', async () => {
   let loaded!: () => void
   delete ZORRovo.SendScreenConfig

@@ -2,7 +2,7 @@ import { fill } from '../../framework/values'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { setSupportButton } from '../../shell/supportButton'
-import { confirm, runAction } from '../../ui'
+import { confirm, inform, runAction } from '../../ui'
 import { ALL, type ChannelMessage, type Publish } from './channelMessage'
 import { isOwn, isSameUser } from './chatData'
 import { isTaken, untilFree } from './freeScreen'
@@ -54,11 +54,13 @@ export function createViewRequests(publishData: Publish, serviceTime: () => Prom
       if (!asking.has(agent)) return
     } while (isTaken())
     const isAllowed = await askUser(agent)
-    const sharing = isAllowed && (await load('SendScreenConfig'))
+    const isLate = isAllowed && (await isOld(time))
+    const sharing = isAllowed && !isLate && (await load('SendScreenConfig'))
     // Who has given up meanwhile sees nothing.
     if (!asking.delete(agent)) return
-    if (sharing) await sharing.serve(agent)
-    else await publishData('action', agent.userName, { Id: String(REFUSED) })
+    if (sharing) return sharing.serve(agent)
+    await publishData('action', agent.userName, { Id: String(REFUSED) })
+    if (isLate) await inform(fill(Lang.trans('view_late'), agent.userName))
   }
 
   /** Everyone who ends a session says so to all: only the own agent's word ends this one. */

@@ -3,7 +3,9 @@ import { afterEach, beforeEach, expect, it, vi, type MockInstance } from 'vitest
 import { page } from 'vitest/browser'
 import { createDatabase } from '../../database/createDatabase'
 import { rememberSetting } from '../../database/settings'
+import { remove, saveFile } from '../../device/files'
 import { createLocalNotification, onNotification, resetLocalNotifications } from '../../device/notifications'
+import { storedPath } from '../../device/storedFiles'
 import { database } from '../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { loadLanguage } from '../../lang/lang'
@@ -11,7 +13,7 @@ import { MessageBox } from '../../ui'
 import '../../ui/styles/index.css'
 import { backgroundFN, FIVE_MINUTES_LEFT, foregroundFN, startCallTimer, stopCallTimer, TIME_OVER } from './callTimer'
 import { DeviceButtons } from './DeviceButtons'
-import { damagedFiles, missingFile } from './documentFiles'
+import { damagedFiles, missingFile, openFile } from './documentFiles'
 import { getGeo, saveGPSData } from './gps'
 
 const minute = 60_000
@@ -21,7 +23,8 @@ beforeEach(async () => {
   await createDatabase()
   await loadLanguage('Rovo')
   localStorage.removeItem('gpsDeny')
-  dispose = render(() => <><DeviceButtons /><MessageBox /></>, document.body)
+  // What is shown over them has a place of its own.
+  dispose = render(() => <><DeviceButtons /><MessageBox /></>, document.body.appendChild(document.createElement('div')))
 })
 afterEach(() => {
   dispose()
@@ -79,6 +82,18 @@ it('damaged and missing files are fetched again, saved reports are not', async (
   await expect.element(page.getByText('Local Copy not found!')).toBeVisible()
   await page.getByRole('button', { name: 'OK' }).click()
   expect(await rows('SELECT cFileId FROM cFile WHERE SyncFlag = -1')).toEqual([[12], [15], [16]])
+})
+
+it('a damaged document is told of, and fetched again; one that has not gone up yet stays to be sent', async () => {
+  await addRows('cFile', [{ cFileId: 12, SyncFlag: 0 }, { cFileId: 15, SyncFlag: 1 }])
+  for (const name of ['12.pdf', '15.jpg']) {
+    await saveFile(storedPath('document', name), new Blob(['<html>Not found</html>']))
+    await openFile(storedPath('document', name))
+    await expect.element(page.getByText('This file is damaged!')).toBeVisible()
+    await page.getByRole('button', { name: 'OK' }).click()
+    await remove(storedPath('document', name))
+  }
+  expect(await rows('SELECT cFileId, SyncFlag FROM cFile')).toEqual([[12, -1], [15, 1]])
 })
 
 const visitClock = () => document.querySelector('#callTimeBtn')

@@ -5,7 +5,7 @@ import { storedPath } from '../../device/storedFiles'
 import { DBScript } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
 import { fill } from '../../framework/values'
-import { Lang } from '../../lang/lang'
+import { Lang, type Phrase } from '../../lang/lang'
 import { inform, Loading, LoadingDone, tell } from '../../ui'
 
 const PATIENCE = 120_000
@@ -24,10 +24,12 @@ export async function getFiles(ofTasks = false): Promise<void> {
   if (isAppLocal()) await whileChecking(() => listDocuments(ofTasks))
 }
 
-/** The next synchronisation fetches these files again. */
+/** The next synchronisation fetches these files again, except those that only this device has. */
 async function fetchAgain(ids: number[]): Promise<void> {
   const script = new DBScript()
-  for (const id of ids) script.addStatement(sql`UPDATE cFile SET SyncFlag = -1 WHERE cFileId = ${id}`)
+  for (const id of ids) {
+    script.addStatement(sql`UPDATE cFile SET SyncFlag = -1 WHERE cFileId = ${id} AND SyncFlag IS NOT 1`)
+  }
   if (ids.length) await script.executeSetDataScript()
 }
 
@@ -44,10 +46,11 @@ export async function damagedFiles(names = ''): Promise<void> {
 export const checkFiles = async (): Promise<void> => damagedFiles((await whileChecking(findDamagedFiles)).join(','))
 
 /** A saved report can't be fetched again, only made anew. */
-export async function missingFile(cFileId: number, name = ''): Promise<void> {
+export async function missingFile(cFileId: number, name = '', why: Phrase = 'gen_msg_95'): Promise<void> {
+  documents.documentList = documents.documentList.filter((known) => known !== name)
   if (name.includes('rpt')) return tell(Lang.trans('Error'), Lang.trans('gen_msg_96'))
   if (cFileId > 0) await fetchAgain([cFileId])
-  await tell(Lang.trans('Error'), Lang.trans('gen_msg_95'))
+  await tell(Lang.trans('Error'), Lang.trans(why))
 }
 
 /** Before a page is shown that lacks some of its pictures. */
@@ -61,11 +64,11 @@ const numberOf = (path: string): number =>
   (path.startsWith(storedPath('photo')) ? 0 : Number.parseInt(nameOf(path), 10) || 0)
 const nameOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1)
 
-/** Shows a stored file over whatever is open, or says why it isn't there. */
+/** Shows a stored file over whatever is open, or says why that can't be. */
 export async function openFile(path: string, title = '', cFileId = numberOf(path)): Promise<void> {
   const file = path ? await readFile(path) : undefined
-  if (file) return (await import('../fileViewer/FileViewer')).showFile(file, title || file.name)
   const name = nameOf(path)
-  documents.documentList = documents.documentList.filter((known) => known !== name)
-  await missingFile(cFileId, name)
+  if (!file) return missingFile(cFileId, name)
+  const { showFile } = await import('../fileViewer/FileViewer')
+  await showFile(file, title || name, () => missingFile(cFileId, name, 'damaged_file'))
 }

@@ -1,4 +1,5 @@
 import { onCleanup, Show, type JSX } from 'solid-js'
+import { isReadable } from '../../device/documents'
 import { handOver } from '../../device/files'
 import { renderOver, runAction } from '../../ui'
 import { FullScreen } from '../../ui/FullScreen'
@@ -7,12 +8,15 @@ import { ZoomArea } from './ZoomArea'
 import './fileViewer.css'
 import { holdFile, isViewerOpen, openViewer, shownFile, type ShownFile } from './shownFile'
 
-/** What the browser can't show after all, another app may. */
-function giveAway(): void {
-  const { file, title } = shownFile()!
+const isDamaged = async (file: File, failure: unknown): Promise<boolean> =>
+  (failure instanceof Error && failure.name === 'InvalidPDFException') || !(await isReadable(file, file.name))
+
+/** What the browser can't show after all, another app may, unless the file is damaged. */
+function giveAway(failure: unknown): void {
+  const { file, title, whenDamaged } = shownFile()!
   openViewer(false)
   holdFile()
-  runAction(() => handOver(file, title))
+  runAction(async () => (whenDamaged && (await isDamaged(file, failure)) ? whenDamaged() : handOver(file, title)))
 }
 
 /** An address for as long as the view that uses it. Nothing is read into memory for it. */
@@ -68,10 +72,10 @@ function FileViewer(): JSX.Element {
 let isBuilt = false
 
 /** Shows a stored file over whatever is open; what no browser shows goes to another app. */
-export async function showFile(file: File, title: string): Promise<void> {
+export async function showFile(file: File, title: string, whenDamaged?: () => Promise<void>): Promise<void> {
   if (!viewOf(file)) return handOver(file, title)
   if (!isBuilt) renderOver(() => <FileViewer />)
   isBuilt = true
-  holdFile({ file, title })
+  holdFile({ file, title, whenDamaged })
   openViewer(true)
 }

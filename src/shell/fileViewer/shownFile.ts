@@ -3,6 +3,8 @@ import { createEffect, createRoot, createSignal } from 'solid-js'
 export interface ShownFile {
   file: File
   title: string
+  /** Whoever shows a file that the office has can do something about a damaged one. */
+  whenDamaged?: () => Promise<void>
 }
 
 /** The file that the viewer holds, also while it is closed. */
