@@ -124,6 +124,22 @@ it('brings back what was typed, until the payment has been sent', async () => {
   expect(GetSetting(kept)).toBe('')
 })
 
+const OLD = 'Old invoices are paid on the customer\'s "Statement".'
+it.each([
+  ['of invoices', forInvoices, '200', ['gen_msg_108\n3: $60.00\n5: $50.00\n$90.00 is left over and pays no other invoice.']],
+  ['of invoices, but nothing is left', forInvoices, '110', ['gen_msg_108\n3: $60.00\n5: $50.00']],
+  ['of a document', forDocument, '150', [`$29.54 is left over and pays no other invoice.\n${OLD}`]],
+  ['of a document, but nothing is left', forDocument, '120.46', []],
+])('tells what is left of a payment %s, also after a closed page', async (_, opening, amount, told) => {
+  const { enter, keep } = await open(opening)
+  enter({ cPaymentTypeId: 1, amount })
+  await keep()
+  const next = createPayment()
+  await next.resume()
+  await next.savePayment()
+  expect(user.read).toEqual(told)
+})
+
 it('says so when a payment that is taken back has been sent', async () => {
   await addRows('cPayment', [{
     cPaymentId: 1001, cPaymentSourceId: 2, cPaymentTypeId: 2, cAccountId: 2000,

@@ -13,7 +13,7 @@ import { readAmount, spread, type Application, type Payment, type Unpaid } from 
 import type { DeletedPayment } from './paymentData'
 import { receiptOf } from './receipt'
 import type { Paid, PaymentOpening } from './screens'
-import { tellPaid } from './tellPaid'
+import { tellPaid, tellRest } from './tellPaid'
 
 /** The payment as it stands in the pop-up. */
 interface Form extends Omit<Payment, 'amount'> {
@@ -138,7 +138,11 @@ export function createPayment() {
       })
       show(opening, form, typed)
       // Whoever opened it went with the page.
-      answer = (stored) => { if (stored?.cPaymentId && isOfInvoices()) void tellPaid(stored) }
+      answer = (stored) => {
+        if (!stored?.cPaymentId) return
+        if ('totalAmount' in opening) void tellRest(stored, opening.totalAmount)
+        else if (isOfInvoices()) void tellPaid(stored)
+      }
     },
   })
 

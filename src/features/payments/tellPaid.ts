@@ -1,15 +1,27 @@
 import { formatMoney } from '../../database/formats'
-import { fill } from '../../framework/values'
+import { fill, roundMoney } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { tell } from '../../ui'
+import { inform, tell } from '../../ui'
 import type { Application } from './payment'
 import type { Paid } from './screens'
 
 const lineOf = ({ Id, refNumber, amount }: Application): string =>
   `${Id}${refNumber ? ` (${refNumber})` : ''}: ${formatMoney(amount)}`
 
-/** Which invoices a payment went to. */
+const restText = (rest: number): string =>
+  fill(Lang.trans('{} is left over and pays no other invoice.'), formatMoney(rest))
+
+/** Which invoices a payment went to, and what is left of it. */
 export function tellPaid({ amount, applications }: Paid): Promise<void> {
   const title = fill(Lang.trans('gen_msg_109'), formatMoney(amount))
-  return tell(title, [Lang.trans('gen_msg_108'), ...applications.map(lineOf)].join('\n'))
+  const rest = roundMoney(applications.reduce((left, application) => left - application.amount, amount))
+  const applied = [Lang.trans('gen_msg_108'), ...applications.map(lineOf)]
+  return tell(title, [...applied, ...(rest > 0 ? [restText(rest)] : [])].join('\n'))
+}
+
+/** Whoever pays a document's balance may believe that its old invoices are paid as well. */
+export async function tellRest({ amount }: Paid, totalAmount: number): Promise<void> {
+  const rest = roundMoney(amount - totalAmount)
+  if (rest <= 0) return
+  await inform([restText(rest), Lang.trans('Old invoices are paid on the customer\'s "Statement".')].join('\n'))
 }

@@ -84,7 +84,7 @@ describe('an invoice that takes more than there is', () => {
       changeLine(cItemXrefId, { cUnitTypeId })
     }
     const isShort = missing !== ''
-    const told = `ord_short\n${missing}`
+    const told = `Insufficient inventory, available:\n${missing}`
     await set({ ForceStockCheck: 'true' })
     await expect(model.btnSave()).rejects.toMatchObject({
       problem: isShort ? { message: told, tab: 'items' } : { needsSignature: true },
@@ -191,6 +191,15 @@ it('has a new customer pay what is stored, under the number that the customer ha
   const [[misc2Id, totalAmount]] = await rows('SELECT misc2Id, totalAmount FROM OrderReq')
   expect(initPayment).toHaveBeenCalledWith({ OrderReqId: 1001, cAccountId: Number(`999${misc2Id}`), totalAmount })
   expect([totalAmount, totalsOf().balance, order.isChanged]).toEqual([120, 70, false])
+  delete ZORRovo.PaymentEdit
+})
+
+it('says what is left of a payment that is more than the document, also when an earlier one is raised', async () => {
+  const applications = [{ Id: 1001, refNumber: '', amount: 130 }]
+  Object.assign(ZORRovo, { PaymentEdit: { initPayment: async () => ({ cPaymentId: -1, amount: 130, applications }) } })
+  await write(2)
+  await model.takePayment()
+  expect(user.read).toEqual([expect.stringContaining('$30.00 is left over')])
   delete ZORRovo.PaymentEdit
 })
 

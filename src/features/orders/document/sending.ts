@@ -15,6 +15,7 @@ import { oTypeName } from '../../documents/documentTitle'
 import {
   documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval,
 } from '../../documents/documentTypes'
+import { tellRest } from '../../payments/tellPaid'
 import { settleSpecials } from '../lines/lineSpecials'
 import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
@@ -127,10 +128,11 @@ export function createSending({ saving, orShowTab, save }: Screen) {
     // The customer pays for what is written down.
     await orShowTab(() => saveChanges(saving))
     const screen = await load('PaymentEdit')
-    const paid = await screen.initPayment({
-      OrderReqId, cAccountId: accountIdOf(order.orderReq), totalAmount: totalsOf().totalAmount,
-    })
-    if (paid && order.orderReq.OrderReqId === OrderReqId) setOrder('orderReq', { paymentAmount: paid.amount })
+    const { totalAmount } = totalsOf()
+    const paid = await screen.initPayment({ OrderReqId, cAccountId: accountIdOf(order.orderReq), totalAmount })
+    if (!paid) return
+    if (order.orderReq.OrderReqId === OrderReqId) setOrder('orderReq', { paymentAmount: paid.amount })
+    await tellRest(paid, totalAmount)
   }
 
   const btnSave = (): Promise<void> => (isInvoiceLike(openType()) ? approveOrder() : save())

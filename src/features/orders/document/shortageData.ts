@@ -73,7 +73,7 @@ export async function tellShortages(): Promise<string> {
   if (!typeIs(documentType.invoice) || !bGetSetting('CheckInventory')) return ''
   const shortages = await handleRequest('getShortages', { taken: takenGoods() })
   const list = shortages.map(({ name, available }) => `${name}: ${available}`)
-  return list.length ? [Lang.trans('ord_short'), ...list].join('\n') : ''
+  return list.length ? [Lang.trans('Insufficient inventory, available:'), ...list].join('\n') : ''
 }
 
 const shortageCommands = registerCommands({ getShortages: command([getShortagesBCF], getShortagesVCF) })
