@@ -1,11 +1,14 @@
 import { describe, expect, it } from 'vitest'
-import { book as english, type Book } from './en-US'
+import { asWritten } from './asWritten'
+import { book as written, type Book } from './en-US'
 import { book as spanish } from './es-ES'
 import { book as french } from './fr-FR'
 import { book as russian } from './ru-RU'
 
 const NAME = 'Rovo Test'
-const reference = english(NAME) as Book
+const english = (name: string): Book =>
+  ({ ...written(name), ...Object.fromEntries(asWritten.map((text) => [text, text])) }) as Book
+const reference = english(NAME)
 const keys = Object.keys(reference) as (keyof Book)[]
 
 /** What callers fill in, and the markup of the one text that has any. */
