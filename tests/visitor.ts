@@ -105,7 +105,7 @@ export function visitorWith(device: Device) {
     await write('More displays')
     await device.sign()
     await device.goBack()
-    await row('Store Check').locator('.mark.complete').waitFor()
+    await row('Store Check').getByRole('img', { name: 'Done' }).waitFor()
   }
 
   return { popUp, row, asks, type, write, choose, startVisit, closePage, endVisit, untilSynchronized, checkStore }

@@ -160,6 +160,7 @@ export const asWritten = [
   'Update Entry Distribution with current recorded status?',
   "What is half done doesn't reach the office. Leave the visit all the same?",
   "The visit to {} isn't finished yet. Go back to it and end it first.",
+  'Half done',
   "This is half done and won't reach the office:",
   'Notes and photos of these reach the office only with an audit task:',
   'Visits that are still open, and not sent:',

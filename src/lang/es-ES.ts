@@ -972,6 +972,7 @@ export const book = (appName: string): Book => ({
   'Update Entry Distribution with current recorded status?': '¿Actualizar la distribución de entrada con el estado registrado?',
   "What is half done doesn't reach the office. Leave the visit all the same?": 'Lo que está a medias no llega a la oficina. ¿Salir de la visita de todos modos?',
   "The visit to {} isn't finished yet. Go back to it and end it first.": 'La visita a {} aún no ha terminado. Vuelva a ella y termínela primero.',
+  'Half done': 'A medias',
   "This is half done and won't reach the office:": 'Esto está a medias y no llegará a la oficina:',
   'Notes and photos of these reach the office only with an audit task:':
     'Las notas y fotos de estas actividades solo llegan a la oficina con una tarea de auditoría:',

@@ -971,6 +971,7 @@ export const book = (appName: string): Book => ({
   'Update Entry Distribution with current recorded status?': "Mettre à jour la distribution d'entrée avec le statut relevé ?",
   "What is half done doesn't reach the office. Leave the visit all the same?": "Ce qui n'est fait qu'à moitié n'arrive pas au siège. Quitter la visite malgré tout ?",
   "The visit to {} isn't finished yet. Go back to it and end it first.": "La visite chez {} n'est pas terminée. Retournez-y et terminez-la d'abord.",
+  'Half done': 'À moitié fait',
   "This is half done and won't reach the office:": "Ceci n'est fait qu'à moitié et n'arrivera pas au siège :",
   'Notes and photos of these reach the office only with an audit task:':
     "Les notes et photos de ces activités n'arrivent au siège qu'avec une tâche d'audit :",

@@ -972,6 +972,7 @@ export const book = (appName: string): Book => ({
   'Update Entry Distribution with current recorded status?': 'Обновить дистрибуцию на входе записанным статусом?',
   "What is half done doesn't reach the office. Leave the visit all the same?": 'Сделанное наполовину не попадёт в офис. Всё равно выйти из визита?',
   "The visit to {} isn't finished yet. Go back to it and end it first.": 'Визит к клиенту {} ещё не завершён. Вернитесь к нему и сначала завершите его.',
+  'Half done': 'Сделано наполовину',
   "This is half done and won't reach the office:": 'Это сделано наполовину и не попадёт в офис:',
   'Notes and photos of these reach the office only with an audit task:':
     'Заметки и фото к этим заданиям попадут в офис только с задачей аудита:',

@@ -2,6 +2,7 @@ import { resultFlag } from '../../database/activityCodes'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../framework/sql'
+import { shownAnswer } from './answerKinds'
 import { chosenWords } from './lineQueries'
 import type { ActivityResult } from './openActivity'
 
@@ -34,6 +35,9 @@ export interface AdHocEntry extends ResultValues {
   answers: { question: string; answer: string }[]
 }
 
+const legendType = raw(`coalesce((
+  SELECT cActivityLegendTypeId FROM cActivityLegend WHERE cActivityLegendId = detail.cActivityLegendId), 0)`)
+
 const ofStores = (table: string, { cAccountId, chainId }: AdHocWanted): Sql => {
   const account = raw(`${table}.cAccountId`)
   const sisters =
@@ -46,7 +50,7 @@ const earlierResults = (wanted: AdHocWanted): Sql => sql`
   SELECT -cActivityResultIdH1 AS cActivityResultId, earlier.cAccountId, 0 AS cImpActivityResultId,
     cActivityResultIdH1 AS miscId,
     '' AS startDateTime, '' AS endDateTime, '' AS modifyDateTime, '' AS insertDateTime, 1 AS SyncFlag,
-    detail.lineNumber AS lineNumber, coalesce(detail.details, '') AS question,
+    detail.lineNumber AS lineNumber, ${legendType} AS cActivityLegendTypeId, coalesce(detail.details, '') AS question,
     coalesce(${chosenWords('earlier')}, nullif(earlier.miscValue2H1, ''), earlier.resultValueDisplayH1, '') AS answer
   FROM cActivityResultDetailHistory earlier JOIN cActivityDetail detail USING (cActivityDetailId)
   WHERE detail.cActivityId = ${wanted.cActivityId} AND ${ofStores('earlier', wanted)} AND cActivityResultIdH1 > 0
@@ -65,7 +69,8 @@ const isElsewhere = raw(`(
 const ownResults = (wanted: AdHocWanted): Sql => sql`
   SELECT result.cActivityResultId, result.cAccountId, coalesce(cImpActivityResultId, 0), coalesce(miscId, 0),
     coalesce(startDateTime, ''), coalesce(endDateTime, ''), coalesce(modifyDateTime, ''), coalesce(insertDateTime, ''),
-    coalesce(SyncFlag, 1), detail.lineNumber, coalesce(detail.details, ''), coalesce(answer.resultValueDisplay, '')
+    coalesce(SyncFlag, 1), detail.lineNumber, ${legendType}, coalesce(detail.details, ''),
+    coalesce(answer.resultValueDisplay, '')
   FROM cActivityResult result
   JOIN cActivityResultDetail answer USING (cActivityResultId) JOIN cActivityDetail detail USING (cActivityDetailId)
   WHERE result.cActivityId = ${wanted.cActivityId} AND ${ofStores('result', wanted)}
@@ -79,6 +84,7 @@ async function getActivityAdHockBCF(wanted: AdHocWanted): Promise<QueryResult> {
 
 interface Row extends ResultValues {
   lineNumber: number
+  cActivityLegendTypeId: number
   question: string
   answer: string
 }
@@ -94,11 +100,12 @@ function getActivityAdHockVCF([found]: [QueryResult]): AdHocEntry[] {
   return groups
     .filter(([first, second]) => first.answer !== '' && (second || !hasMore))
     .map((lines) => {
-      const [{ lineNumber: _lineNumber, question: _question, answer: name, ...result }, ...others] = lines
+      const [first, ...others] = lines
+      const { lineNumber: _line, cActivityLegendTypeId: _type, question: _question, answer: name, ...result } = first
       return {
         ...result,
         name,
-        answers: others.map(({ question, answer }) => ({ question, answer: answer === '-1' ? '' : answer })),
+        answers: others.map((line) => ({ question: line.question, answer: shownAnswer(line, line.answer) })),
       }
     })
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { kindOf, OUT_OF_RANGE, type Answer, type Entries } from './answerKinds'
+import { kindOf, OUT_OF_RANGE, shownAnswer, type Answer, type Entries } from './answerKinds'
 import { dependentsOf } from './dependencies'
 import { DRAWN, type Question } from './lines'
 
@@ -81,6 +81,14 @@ it.each([
   const ruledOut = question(kind, { resultValueDisplay: 'NA' })
   expect(kindOf(ruledOut).isDone(ruledOut)).toBe(true)
 })
+
+it.each([
+  ['a number', 3, '-1'],
+  ['a decimal', 4, '-1'],
+  ['photos', 6, ''],
+  ['an option', 9, ''],
+])('-1 is an answer where it can be typed, and nothing elsewhere: %s', (_, type, shown) =>
+  expect(shownAnswer(question(type), '-1')).toBe(shown))
 
 it('takes the last visit for an answer in any language', () => {
   const asked = question(1, { resultValueH1: 1, resultValueDisplayH1: 'Sí' })

@@ -253,6 +253,10 @@ const unknown: AnswerKind = {
 export const kindOf = ({ cActivityLegendTypeId }: Pick<Question, 'cActivityLegendTypeId'>): AnswerKind =>
   (kinds as Partial<Record<number, AnswerKind>>)[cActivityLegendTypeId] ?? unknown
 
+/** Only what is typed can be -1: elsewhere the database writes so that there is nothing. */
+export const shownAnswer = (question: Pick<Question, 'cActivityLegendTypeId'>, answer: string): string =>
+  answer === String(UNANSWERED) && !['number', 'text'].includes(kindOf(question).control) ? '' : answer
+
 /** A question that doesn't apply has none. */
 export const answerOnForm = (question: Question, isFormatted: boolean): string =>
   isNotApplicable(question) ? '' : (kindOf(question).onForm ?? valueOrNone)(question, isFormatted)

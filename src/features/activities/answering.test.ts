@@ -114,12 +114,14 @@ it("takes the last visit's answer only for questions that apply", async () => {
     { cActivityLegendTypeId: NUMBER, parentId: 1, ...earlier, resultValueDisplayH1: '9' },
     { cActivityLegendTypeId: YES_NO, ...earlier, resultValueH1: 0, resultValueDisplayH1: 'Non' },
     { cActivityLegendTypeId: NUMBER, ...earlier, resultValueDisplayH1: '12' },
+    // One degree below zero.
+    { cActivityLegendTypeId: NUMBER, ...earlier, resultValueDisplayH1: '12', resultValue: -1, resultValueDisplay: '-1' },
     { cActivityLegendTypeId: NUMBER, ...earlier, resultValueDisplayH1: '99' },
   )
   await open(opened.lines[0])
   await answer(1)
   // What the question no longer takes is asked anew.
-  expect([answers(), asked()]).toEqual([['Yes', 'NA', 'No', '12', ''], 'Question 5'])
+  expect([answers(), asked()]).toEqual([['Yes', 'NA', 'No', '12', '-1', ''], 'Question 6'])
 })
 
 it('marks the option that was chosen last time, and goes on without a question where there is only one', async () => {

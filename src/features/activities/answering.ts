@@ -92,8 +92,9 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
   async function prepare(question: Question): Promise<void> {
     const parent = opened.lines.find(({ cActivityDetailId }) => cActivityDetailId === question.parentId)
     if (parent && settleBelow(parent)) touch()
-    const isOpen = question.resultValue === UNANSWERED && question.resultValueDisplay !== NOT_APPLICABLE
-    if (!question.autoFill || !isOpen) return
+    const { resultValue, resultValueDisplay } = question
+    const isAnswered = resultValue !== UNANSWERED || kindOf(question).isAnswered(question)
+    if (!question.autoFill || isAnswered || resultValueDisplay === NOT_APPLICABLE) return
     if (question.autoFillType === BY_RULE) {
       const counted = await countByRule(question.autoFillValue)
       return void (counted && enter(...counted))

@@ -4,7 +4,7 @@ import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { Button, Icon, List, ListRow, Page, type Card } from '../../ui'
 import { AnswerEditor } from './AnswerEditor'
-import { kindOf } from './answerKinds'
+import { kindOf, shownAnswer } from './answerKinds'
 import { hasAudit, isChecked } from './auditing'
 import { ContractForm } from './contracts/ContractForm'
 import { isUnsignedContract } from './contracts/contractModel'
@@ -22,13 +22,11 @@ const isLong = (answer: string): boolean => answer.length > LONGEST_MARK
 /** Auditors judge what they see, and look at earlier answers only to check these. */
 const showsHistory = (): boolean => (isBOJ ? isChecked() : !device.isPhone)
 
-/** "-1" is how the database writes that there are none. */
-const shownAnswer = ({ resultValueDisplay }: Question): string =>
-  resultValueDisplay === '-1' ? '' : resultValueDisplay
+const answerOf = (question: Question): string => shownAnswer(question, question.resultValueDisplay)
 
 function Mark(props: { question: Question }): JSX.Element {
   const kind = () => kindOf(props.question)
-  const answer = (): string => shownAnswer(props.question)
+  const answer = (): string => answerOf(props.question)
   const mark = (): string => (isLong(answer()) ? CHECKED : answer())
   return (
     <Switch
@@ -53,7 +51,7 @@ function Mark(props: { question: Question }): JSX.Element {
 }
 
 function answerBelow(question: Question): string {
-  const answer = shownAnswer(question)
+  const answer = answerOf(question)
   const standsBeside = isAdHoc() || (kindOf(question).control !== 'none' && !isLong(answer))
   return standsBeside ? '' : answer
 }
@@ -66,7 +64,7 @@ const QuestionRow = (props: { question: Question; onPress: () => unknown }): JSX
         <Show when={answerBelow(props.question)}>{(answer) => <span class="wholeAnswer">{answer()}</span>}</Show>
       </span>
       <Show when={showsHistory()}>
-        <span class="earlier">{props.question.resultValueDisplayH1}</span>
+        <span class="earlier">{shownAnswer(props.question, props.question.resultValueDisplayH1)}</span>
       </Show>
       <Show when={!isChecked()}>
         <Mark question={props.question} />

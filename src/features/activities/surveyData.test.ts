@@ -161,6 +161,8 @@ describe('the answers to an ad hoc survey', () => {
       [-60, SISTER, 'Zenith', ''],
       [-50, STORE, 'Alpine', 'Eye level'],
     ])
+    await database.setData('UPDATE cActivityLegend SET cActivityLegendTypeId = 3 WHERE cActivityLegendId = 9')
+    expect((await entries(CHAIN))[0], 'one degree below zero').toEqual([-60, SISTER, 'Zenith', '-1'])
   })
 
   it('leave out what was taken up again, but not for the number of a rack', async () => {

@@ -1,11 +1,11 @@
 import { createSignal, Match, Show, Switch, type JSX } from 'solid-js'
-import { activityStatus } from '../../database/activityCodes'
 import { formatTime } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { isQEL } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
-import { Button, FormGroup, Icon, List, ListRow, Page, Segmented, type IconName } from '../../ui'
+import { Button, FormGroup, Icon, List, ListRow, Page, Segmented } from '../../ui'
+import { StatusMark } from '../activities/StatusMark'
 import { elapsedTime } from '../clock/timeData'
 import { Fields } from '../customers/Fields'
 import type { Activity } from './activity'
@@ -18,25 +18,6 @@ import { createVisitTasks } from './visitTasks'
 import './visits.css'
 
 type Tab = 'activities' | 'info' | 'notes' | 'tasks'
-
-/** How far a row is, at its end. */
-const marks: Record<number, [icon: IconName, tone: string]> = {
-  [activityStatus.notStarted]: ['compose', 'open'],
-  [activityStatus.pending]: ['compose', 'open'],
-  [activityStatus.incomplete]: ['warning', 'incomplete'],
-  [activityStatus.complete]: ['accept', 'complete'],
-  [activityStatus.audit]: ['search', 'open'],
-}
-
-const Mark = (props: { row: Activity }): JSX.Element => (
-  <Show when={marks[props.row.cActivityStatusId]}>
-    {(mark) => (
-      <span class="mark" classList={{ [mark()[1]]: true, required: props.row.required === 1 }}>
-        <Icon name={mark()[0]} size={22} />
-      </span>
-    )}
-  </Show>
-)
 
 /** Start, end and length of a time entry. */
 function timesOf({ cActivityTypeId, insertDateTime: start, modifyDateTime: end }: Activity): string {
@@ -74,7 +55,7 @@ function Activities({ model }: { model: VisitModel }): JSX.Element {
                 {row.name}
                 <Show when={timesOf(row)}>{(times) => <small>{times()}</small>}</Show>
               </span>
-              <Mark row={row} />
+              <StatusMark status={row.cActivityStatusId} isRequired={row.required === 1} />
             </ListRow>
             <Show when={hasSigned(row)}>
               <span class="signedFile">

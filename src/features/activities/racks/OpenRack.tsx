@@ -6,8 +6,8 @@ import { Button, ColumnList, Page, PressArea, RecordPager, startsAtTop, StepButt
 import { FileButtons } from '../../files/FileButtons'
 import { scan } from '../scans/openScan'
 import { ProductMarks } from '../scans/scanColumns'
+import { StatusMark } from '../StatusMark'
 import { RackUnits } from './RackUnits'
-import { StatusMark } from './StatusMark'
 import type { RackModel } from './rackModel'
 import { lackedOnEntry, lacking, statusOfProduct, untagged, type RackProduct } from './rackProducts'
 
