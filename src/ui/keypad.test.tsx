@@ -61,6 +61,16 @@ it('what was typed belongs to what the keypad was opened for, and comes before w
   expect(heard.slice(2)).toEqual(['Oil 3', 'Salt 4'])
 })
 
+it('Enter with nothing typed counts nothing', async () => {
+  show(() => <Counts />)
+  await press('Count Oil')
+  await press('Enter')
+  await press('Count Salt')
+  await type('0')
+  await press('Enter')
+  expect([heard, keyPad.isShown()]).toEqual([['Salt 0'], false])
+})
+
 it('a count that a message interrupts is typed on', async () => {
   show(() => <Counts />)
   await press('Count Oil')

@@ -108,11 +108,13 @@ function loseFocus({ relatedTarget }: FocusEvent): void {
 }
 
 function enter(): void {
-  const { entered, field } = shown()!
+  const { entered, field, before } = shown()!
   const { entry, first } = state
   // Of "5 × 12" nobody wants the 12: the user sees the result first, and hands it over with the next Enter.
   if (first || (!entered && !field)) return calculate('=')
   close()
+  // Whoever has typed nothing where nothing was has entered nothing, and no 0.
+  if (before === '' && !entry) return
   if (entered) return runAction(() => entered(entry))
   // The field's own answer to the Enter key.
   field?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))

@@ -81,8 +81,8 @@ afterEach(() => setEdition(1))
 it('looks for what the company wants to know of each maker; what it never sells is void from the start', async () => {
   await set({ DefaultVoidRating: '1' })
   await open()
-  expect(names()).toEqual(['Cream', 'Gruyère', 'Butter'])
-  expect(scan.lines.map(({ resultValueDisplay }) => resultValueDisplay)).toEqual(['', 'VO', ''])
+  expect(names()).toEqual(['Butter', 'Cream', 'Gruyère'])
+  expect(scan.lines.map(({ resultValueDisplay }) => resultValueDisplay)).toEqual(['', '', 'VO'])
 })
 
 it('stores a result for each scan, however often it is saved, and finds it again', async () => {
@@ -99,7 +99,7 @@ it('stores a result for each scan, however often it is saved, and finds it again
     [SECOND, activityStatus.complete, VISIT],
   ])
   await open(scan.results.map((stored) => ({ ...stored })))
-  expect(names()).toEqual(['Cream', 'Gruyère', 'Butter'])
+  expect(names()).toEqual(['Butter', 'Cream', 'Gruyère'])
   expect(scan.lines.every(({ resultValue }) => resultValue === inStock.Id)).toBe(true)
 })
 
@@ -191,8 +191,8 @@ it("names products as the customer's chain does: by its racks, where it goes by 
   await database.setData("UPDATE cItem SET code = 'own'")
   const results = [result(FIRST), result(SECOND)]
   const codes = async () => (await readLines({ ...scan, results, chain: CHAIN })).map(({ code }) => code)
-  expect(await codes()).toEqual(['C-3', 'G-1', 'own'])
+  expect(await codes()).toEqual(['own', 'C-3', 'G-1'])
   config.authGridChainAccountId = CHAIN
-  expect(await codes()).toEqual(['C-3', 'R-1', 'own'])
+  expect(await codes()).toEqual(['own', 'C-3', 'R-1'])
   config.authGridChainAccountId = 0
 })

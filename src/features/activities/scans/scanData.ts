@@ -6,7 +6,7 @@ import type { ScanLine, Status } from './scanLine'
 import { hasTags } from './scanMode'
 import { scanLines, type ScanWanted } from './scanQueries'
 
-async function getScanLinesBCF(wanted: ScanWanted): Promise<QueryResult> {
+async function getScanLinesBCF(wanted: ScanWanted[]): Promise<QueryResult> {
   return database.getData(scanLines(wanted))
 }
 
@@ -19,7 +19,7 @@ function shownMisc(value: number | '', type: number): string {
 }
 
 /** Each line with a key of its own. Of several racks of a kind each has its own line for a product. */
-function getScanLinesVCF([found]: [QueryResult], { cActivityTypeId }: ScanWanted): ScanLine[] {
+function getScanLinesVCF([found]: [QueryResult], [{ cActivityTypeId }]: ScanWanted[]): ScanLine[] {
   const copies = new Map<number, number>()
   const lineOf = (line: ScanLine): ScanLine => {
     const { cActivityDetailId: id } = line

@@ -161,19 +161,20 @@ export const hasAnswers = sql`EXISTS (SELECT 1 FROM cActivityDetail question
   WHERE question.cActivityId = activity.cActivityId AND question.lineNumber = 1 AND question.active = 1
     AND choice.active = 1)`
 
-function orderOf({ cActivityTypeId, cActivityResultId }: ScanWanted): Sql {
+/** Of all scans together: the user goes along one shelf. */
+function orderOf(wanted: ScanWanted[]): Sql {
+  const [{ cActivityTypeId }] = wanted
   if (cActivityTypeId === activityType.customScan) return raw('legendname, details')
   if (cActivityTypeId === activityType.rackScan) return raw('details')
   // Grocery stores look at what is there last.
-  if (iZOR.isKIVGrocery() && cActivityResultId) {
-    return sql`iif(answer.resultValue = ${statusId.inStock}, 100, answer.resultValue), details`
+  if (iZOR.isKIVGrocery() && wanted.some(({ cActivityResultId }) => cActivityResultId)) {
+    return sql`iif(resultValue = ${statusId.inStock}, 100, resultValue), details`
   }
   return raw(`${iZOR.showScanManufacturer() ? 'manufacturer, ' : ''}resultValue, details`)
 }
 
 /** The products of a scan: as they were stored, or as the company has planned them. */
-export function scanLines(wanted: ScanWanted): Sql {
-  if (wanted.cActivityTypeId === activityType.rackAuthorization) return rackLines(wanted)
+function linesOf(wanted: ScanWanted): Sql {
   const { cActivityId, cActivityTypeId, cActivityResultId: result } = wanted
   const pieces = [product, codes(wanted), historyOf(wanted), result ? recorded : notRecorded(wanted)]
   const columns = joinSql(pieces.map((piece) => piece.columns))
@@ -185,8 +186,13 @@ export function scanLines(wanted: ScanWanted): Sql {
   // What was recorded stays, whatever became of its product.
   return result
     ? sql`SELECT ${columns} FROM cActivityResultDetail answer
-      JOIN cActivityDetail detail USING (cActivityDetailId) ${joins}
-        WHERE answer.cActivityResultId = ${result} ORDER BY ${orderOf(wanted)}`
+      JOIN cActivityDetail detail USING (cActivityDetailId) ${joins} WHERE answer.cActivityResultId = ${result}`
     : sql`SELECT ${columns} FROM cActivityDetail detail ${joins}
-        WHERE detail.cActivityId = ${cActivityId} AND ${isSold} AND ${isPlanned} ORDER BY ${orderOf(wanted)}`
+        WHERE detail.cActivityId = ${cActivityId} AND ${isSold} AND ${isPlanned}`
 }
+
+/** Scans of one type, worked on as one. */
+export const scanLines = (wanted: ScanWanted[]): Sql =>
+  wanted[0].cActivityTypeId === activityType.rackAuthorization
+    ? rackLines(wanted[0])
+    : sql`SELECT * FROM (${joinSql(wanted.map(linesOf), ' UNION ALL ')}) ORDER BY ${orderOf(wanted)}`

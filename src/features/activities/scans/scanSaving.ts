@@ -21,14 +21,9 @@ const tooLate = (): Refusal => warning(Lang.trans('gen_msg_117'))
 
 export const isUnsaved = (): boolean => scan.isChanged && !scan.isReadOnly
 
-export const readLines = async ({ results, chain }: ScanOpening): Promise<ScanLine[]> =>
-  (
-    await Promise.all(
-      results.map(({ cActivityId, cActivityTypeId, cAccountId, cActivityResultId, miscId }) =>
-        handleRequest('getScanLines', { cActivityId, cActivityTypeId, cAccountId, cActivityResultId, miscId, chain }),
-      ),
-    )
-  ).flat()
+export const readLines = ({ results, chain }: ScanOpening): Promise<ScanLine[]> =>
+  handleRequest('getScanLines', results.map(({ cActivityId, cActivityTypeId, cAccountId, cActivityResultId, miscId }) =>
+    ({ cActivityId, cActivityTypeId, cAccountId, cActivityResultId, miscId, chain })))
 
 const { inTurn, reopen } = keepWork<KeptScan>({
   owner: 'ActivityScanDetail',
