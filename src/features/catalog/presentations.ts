@@ -1,4 +1,5 @@
 import { createStore } from 'solid-js/store'
+import { hasData } from '../../database/officeData'
 import { storedPath } from '../../device/storedFiles'
 import { handleRequest } from '../../framework/commands'
 import { Lang } from '../../lang/lang'
@@ -34,7 +35,7 @@ export function createPresentations() {
       Promise.all([handleRequest('getImageMap', { type: PRESENTATIONS }), chainOf(accountInHand())]),
     )
     chain = found
-    const all = chain ? [...pages, actionPlans()] : pages
+    const all = chain && hasData('cItemPromoCal') ? [...pages, actionPlans()] : pages
     setScreen({ isOpen: true, by, list: all.toSorted((a, b) => a.name.localeCompare(b.name)) })
   }
 
