@@ -58,6 +58,17 @@ it('a pick takes all orders or none, and what others hold is named', async () =>
   expect(model.work.work.isRunning).toBe(false)
 })
 
+it('whoever looks at an order first, and finds it taken, is back at the list with no step left', async () => {
+  office.stored('UPDATE warehouseDocument SET status = 3, holder = 2 WHERE kind = 1 AND id = 513')
+  const { orders, open, work } = createPicking()
+  orders.load([{ id: 513, cAccountId: 1, accountName: '', truckName: '', shipToAddress: '', cOrderDate: '', shipDate: '', numberOfItems: 1, totalQuantity: 1 }])
+  orders.toggle(513)
+  await open(true)
+  expect(shell.shown()).toBe('PickingListEdit')
+  await work.take()
+  expect([shell.shown(), ZORRovo.Main!.hasOpener()]).toEqual(['PickingList', false])
+})
+
 it('an order whose lock got no answer is given back as soon as the office answers', async () => {
   const { pick } = await openPicking()
   await office.fail('dropped', 'spUpdateProcessStatus')

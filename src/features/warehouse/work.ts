@@ -205,7 +205,8 @@ export function createWork<More extends object>(job: Job<More>) {
     }, askingWarehouse)
     if (answer.refused.length) {
       await inform(job.refusal(answer.refused.join(',')))
-      return void job.showList()
+      // Whoever has looked at them first goes back the way they came.
+      return void (main().ui.currentCard === ZORRovo[job.card] ? main().ui.onUiBack() : job.showList())
     }
     if (!answer.lines.length) return warn(job.noLines)
     counting.load(answer.lines)
