@@ -1,6 +1,6 @@
 import type { ServerResponse } from 'node:http'
 import type { Database } from 'node-sqlite3-wasm'
-import { beyond, region, type Town } from './company/towns'
+import { beyond, findTown, region, type Town } from './company/towns'
 import { BadRequest, type Keys, type Row } from './protocol'
 
 /** A map service small enough to stand in for a real one: it knows the sample company's addresses and its towns. */
@@ -66,12 +66,11 @@ text{font:600 13px system-ui,sans-serif;fill:#4b515c;text-anchor:middle}
 function search(db: Database, text: string) {
   const [street = '', rest = ''] = text.split(',').map((part) => part.trim())
   const found = rest && db.get(
-    `SELECT latitude, longitude FROM cAccount WHERE lower(address) = lower(?)
+    `SELECT latitude, longitude FROM cAccount WHERE latitude <> '' AND lower(address) = lower(?)
       AND lower(?) IN (lower(city), lower(city || ' ' || state), lower(zipCode || ' ' || city)) LIMIT 1`,
     [street, rest],
   )
-  const town = towns.find(({ name }) => name.toLowerCase() === text.trim().toLowerCase())
-  const place = (found || town) as Point | undefined
+  const place = (found || findTown(text)) as Point | undefined
   return place ? [{ lat: String(place.latitude), lon: String(place.longitude), display_name: text }] : []
 }
 

@@ -85,9 +85,13 @@ async function sendFile(response: ServerResponse, office: Office, keys: Keys, fi
 const isOwnPage = ({ headers: { host = '', origin } }: IncomingMessage): boolean =>
   !origin || origin.endsWith(`://${host}`)
 
-/** A form that another site sends from a user's browser never asks first. */
+/**
+ * What another site sends from a user's browser never asks first: neither a form nor the address of a picture, which
+ * names no origin.
+ */
 export function refuseOtherSites(request: IncomingMessage) {
-  if (!isOwnPage(request)) throw new BadRequest('This answers to its own pages only', 403)
+  const isElsewhere = ['cross-site', 'same-site'].includes(String(request.headers['sec-fetch-site']))
+  if (isElsewhere || !isOwnPage(request)) throw new BadRequest('This answers to its own pages only', 403)
 }
 
 /**

@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import sqlite from 'node-sqlite3-wasm'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { config } from '../src/config'
+import { channelKeys } from './channel'
 import { companies, type Company } from './companies'
 import { downloads } from './downloads'
 import type { Row, SetDocument } from './protocol'
@@ -327,6 +328,15 @@ test.each([
   const form = { method: 'POST', headers: { 'Content-Type': 'application/x-www-form-urlencoded', ...headers } }
   const status = await new Promise((done) => request(`${office.url}/zorws/Getdata.aspx`, form, (reply) =>
     done(reply.resume().statusCode)).end(`table=cUserConfig&${asDemo}`))
+  expect(status).toBe(expected)
+})
+
+test.each([
+  ['its own page', 'same-origin', 200], ['another site', 'cross-site', 403], ['another program on this machine', 'same-site', 403],
+])('what %s gives as the address of a picture writes to the channel: %s', async (_, site, expected) => {
+  const path = `/publish/${channelKeys.PNpubKey}/${channelKeys.PNsubKey}/0/ZOR4711/0/${encodeURIComponent('{"type":"chat"}')}`
+  const status = await new Promise((done) =>
+    request(office.url + path, { headers: { 'sec-fetch-site': site } }, (reply) => done(reply.resume().statusCode)).end())
   expect(status).toBe(expected)
 })
 

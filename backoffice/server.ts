@@ -34,9 +34,10 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
     const [pathname, ...rest] = (request.url ?? '/').split('?')
     const query = rest.join('?')
     const posts = request.method === 'POST'
-    if (posts) refuseOtherSites(request)
     const route = routes.find(({ path, posts: wanted = posts }) =>
       wanted === posts && (path.endsWith('/') ? pathname.startsWith(path) : pathname === path))
+    // Links may lead to the app and to the office's own page, whatever site they stand on.
+    if (posts || (route && !route.isLocal)) refuseOtherSites(request)
     if (route?.isLocal) refuseOthers(request)
     if (route) {
       const name = pathname.slice(route.path.length)

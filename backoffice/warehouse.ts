@@ -3,6 +3,7 @@ import { addDocument, documentKind, invoiceOf, stagingLocations } from './compan
 import { trucks } from './company/reference'
 import { BadRequest, escape, reply, type Keys, type Row } from './protocol'
 import type { Fields } from './uploads/content'
+import { INVOICE as SOLD_AT_ONCE, typeOf } from './uploads/stock'
 import type { Upload } from './uploads/upload'
 import type { User } from './users'
 
@@ -246,17 +247,20 @@ export function fulfillOrders(db: Database, { userId }: User, keys: Keys, lines:
 
 const SOLD_ON_ORDER = '1'
 
-/** What representatives send is what the warehouse picks. Once somebody works on it, a change comes too late. */
-export function pickFromNowOn({ db, record, lines, serverId }: Upload): void {
+/**
+ * What representatives send is what the warehouse picks, unless the goods have left with their invoice. Once somebody
+ * works on it, a change comes too late.
+ */
+export function pickFromNowOn({ db, record, lines, serverId }: Upload, cAccountId: number): void {
   if (record.OrderTypeId !== SOLD_ON_ORDER) return
   const known = db.get(`SELECT status FROM warehouseDocument WHERE kind = ${ORDER} AND id = ?`, [serverId])
   if (known && known.status !== orderStatus.open) return
   removeDocument(db, ORDER, serverId)
-  const ordered = lines.filter(({ qty }) => Number(qty) > 0)
-  if (record.void === '1' || !ordered.length || !(Number(record.cAccountId) > 0)) return
+  const ordered = typeOf(record) === SOLD_AT_ONCE ? [] : lines.filter(({ qty }) => Number(qty) > 0)
+  if (record.void === '1' || !ordered.length || !(cAccountId > 0)) return
   const today = new Date().toISOString().slice(0, 10)
   addDocument(db, {
-    kind: ORDER, id: serverId, cAccountId: Number(record.cAccountId), documentDate: today,
+    kind: ORDER, id: serverId, cAccountId, documentDate: today,
     shipDate: /^\d{4}-\d\d-\d\d/.exec(record.ShipDate ?? '')?.[0] ?? today,
     lines: ordered.map(({ cItemId, qty }) => ({ cItemId: Number(cItemId), quantity: Number(qty), qtySent: 0 })),
   })

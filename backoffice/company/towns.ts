@@ -51,6 +51,13 @@ export const beyond = [
   town('Langenthal', '4900', 'BE', '062', 47.215, 7.79, 0.6),
 ]
 
+const towns = [...region, ...beyond]
+
+/** A city with several districts has a postcode for each. */
+export const findTown = (name: string, zipCode = ''): Town | undefined =>
+  towns.find((place) => place.zipCode === zipCode.trim()) ??
+  towns.find((place) => place.name.toLowerCase() === name.trim().toLowerCase())
+
 const streets = [
   'Bahnhofstrasse',
   'Hauptstrasse',

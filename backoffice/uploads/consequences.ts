@@ -1,7 +1,9 @@
 import { colleagues } from '../colleagues'
+import { findTown } from '../company/towns'
 import type { Fields } from './content'
+import { billInvoice } from './invoices'
 import { hasPhoto } from './photos'
-import { nextId, saveRow, type Value, type Values } from './rows'
+import { nextId, saveRow, type Values } from './rows'
 import { NO_FILE, Refusal, textOf, type Upload } from './upload'
 
 const NEW_CUSTOMER = '999'
@@ -45,7 +47,11 @@ function newCustomer(upload: Upload): Values {
     isPrimary: 1, active: 1,
   }
   const none = { creditLine: 0, balance: 0, parentId: 0, frequency: 0, tax1Exempt: 0, tax2Exempt: 0 }
-  saveRow(db, 'cAccount', cId, { cAccountId: aId, ...(known ? {} : { ...usual, ...none }), ...customerOf(record) })
+  const town = findTown(textOf(record.NewCity), textOf(record.NewZip))
+  const place = town && { latitude: town.latitude, longitude: town.longitude }
+  saveRow(db, 'cAccount', cId, {
+    cAccountId: aId, ...(known ? {} : { ...usual, ...none }), ...place, ...customerOf(record),
+  })
   return { aId, cId }
 }
 
@@ -58,33 +64,27 @@ export const withoutCard = (record: Fields): Fields =>
     refNumber: record.refNumber?.replace(/^\d{4}-(?:\d{4}-\d{4}-|\d{6}-\d)(\d{4})( .*)?$/, 'XXXX-XXXX-XXXX-$1') ?? null,
   })
 
-const isInvoice = ({ SyncFlag }: Fields) => SyncFlag?.startsWith('2')
-
 /** Customers who were made or changed on the device travel with their document. */
 export function orderAnswer(upload: Upload): Values {
-  const { db, record, serverId } = upload
-  const iId = isInvoice(record) ? serverId : 0
-  if (record.cAccountId === NEW_CUSTOMER) return { iId, ...newCustomer(upload) }
+  const { db, record } = upload
+  if (record.cAccountId === NEW_CUSTOMER) {
+    const ids = newCustomer(upload)
+    return { iId: billInvoice(upload, ids.aId), ...ids }
+  }
   const [cContactId, cAccountId] = [Number(record.cContactId), Number(record.cAccountId)]
   const isTheirs = db.get('SELECT 1 FROM cAccount WHERE cContactId = ? AND cAccountId = ?', [cContactId, cAccountId])
   if (record.NewSyncFlag === '1' && isTheirs) saveRow(db, 'cAccount', cContactId, customerOf(record), true)
-  return { iId, aId: 0, cId: 0 }
+  return { iId: billInvoice(upload, cAccountId), aId: 0, cId: 0 }
 }
 
-const OF_INVOICES = '2'
+const CUSTOMERS = '6'
 
-/** What is paid on an invoice isn't owed any more, on no device. */
-export function payInvoices({ db, record, lines, before }: Upload) {
-  const update = `UPDATE cInvoice SET paymentAmount = round(paymentAmount + ?, 2), changed = ?
-    WHERE cInvoiceId = ? AND cAccountId = ?`
-  const pay = ({ cPaymentSourceId, cAccountId }: Fields, paid: Fields[], sign: number) => {
-    if (cPaymentSourceId !== OF_INVOICES) return
-    for (const { pkId, amount } of paid) {
-      db.run(update, [sign * Number(amount), Date.now(), Number(pkId), Number(cAccountId)])
-    }
-  }
-  if (before) pay(before as Fields, before.lines ?? [], -1)
-  pay(record, lines, 1)
+/** Where somebody has found a customer, all devices find them. */
+export function placeCustomer({ db, record }: Upload) {
+  if (record.pkTypeId !== CUSTOMERS) return
+  db.run('UPDATE cAccount SET latitude = ?, longitude = ?, changed = ? WHERE cAccountId = ?', [
+    Number(record.latitude), Number(record.longitude), Date.now(), Number(record.pkId),
+  ])
 }
 
 export function moveLastVisit({ db, record, answered }: Upload) {
@@ -93,46 +93,6 @@ export function moveLastVisit({ db, record, answered }: Upload) {
   db.run('UPDATE cAccount SET prevVisit = lastVisit, lastVisit = ?, changed = ? WHERE cAccountId = ?', [
     day, Date.now(), Number(record.cAccountId),
   ])
-}
-
-const [AD_HOC, CUSTOM_SCAN] = ['7', '8']
-const answerColumns = ['cActivityResultId', 'resultValue', 'miscValue', 'miscValue2', 'resultValueDisplay']
-const numberOf = (value?: string | null): Value =>
-  (!value || Number.isNaN(Number(value)) ? (value ?? '') : Number(value))
-/** Devices write -1 for an empty one. */
-const furtherValue = (value?: string | null) => (value === '-1' ? '' : numberOf(value))
-
-/**
- * The last three answers to each question, the newest first. The third place of a custom scan holds the office's own
- * figures.
- */
-export function addHistory({ db, record, lines, serverId, answered }: Upload): Values {
-  const answer = { arId: serverId }
-  if (record.cActivityTypeId === AD_HOC && record.syncFlag === '2') return answer
-  const [cAccountId, cActivityId] = [Number(record.cAccountId), Number(record.cActivityId)]
-  const rows = db.all('SELECT * FROM cActivityResultDetailHistory WHERE cAccountId = ? AND cActivityId = ?', [
-    cAccountId, cActivityId,
-  ])
-  const known = new Map(rows.map((row) => [Number(row.cActivityDetailId), row as Values]))
-  const first = new Map(lines.toReversed().map((line) => [Number(line.cActivityDetailId), line]))
-  for (const [cActivityDetailId, line] of first) {
-    const before = known.get(cActivityDetailId)
-    const values: Value[] = [
-      serverId, numberOf(line.resultValue), furtherValue(line.miscValue), furtherValue(line.miscValue2),
-      textOf(line.resultValueDisplay),
-    ]
-    const row: Values = { cAccountId, cActivityId, cActivityDetailId }
-    answerColumns.forEach((name, index) => {
-      row[`${name}H1`] = values[index]
-      // The newer contents of the same result take its own place.
-      if (!before || (answered && before.cActivityResultIdH1 === serverId)) return
-      row[`${name}H2`] = before[`${name}H1`]
-      if (record.cActivityTypeId !== CUSTOM_SCAN) row[`${name}H3`] = before[`${name}H2`]
-    })
-    const id = before ? Number(before.cActivityResultDetailHistoryId) : nextId(db, '', ['cActivityResultDetailHistory'])
-    saveRow(db, 'cActivityResultDetailHistory', id, row)
-  }
-  return answer
 }
 
 /** A contact is added by their user id; the office knows who that is. */

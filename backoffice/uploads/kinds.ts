@@ -1,8 +1,10 @@
 import {
-  addFile, addHistory, knownAnswer, knownContact, moveLastVisit, newNumber, orderAnswer, ownName, payInvoices, photoOf,
+  addFile, knownAnswer, knownContact, moveLastVisit, newNumber, orderAnswer, ownName, photoOf, placeCustomer,
   withoutCard,
 } from './consequences'
 import type { Fields } from './content'
+import { addHistory } from './history'
+import { payInvoices } from './invoices'
 import { bookMoney } from './money'
 import type { Values } from './rows'
 import { bookStock } from './stock'
@@ -62,8 +64,9 @@ export const uploadKinds: Record<string, UploadKind> = {
     also(upload) {
       bookStock(upload)
       bookMoney(upload)
-      pickFromNowOn(upload)
-      return orderAnswer(upload)
+      const answer = orderAnswer(upload)
+      pickFromNowOn(upload, Number(answer.aId) || Number(upload.record.cAccountId))
+      return answer
     },
   },
   newPayment: {
@@ -87,6 +90,7 @@ export const uploadKinds: Record<string, UploadKind> = {
   syncGPSData: {
     fields: ['cGPSDataId', 'pkTypeId', 'pkId', 'longitude', 'latitude', 'insertDateTime', 'SyncFlag'],
     born: ['insertDateTime'], ownIds: true, needs: ({ pkTypeId, pkId }) => (pkTypeId === '7' ? [pkId] : []),
+    also: placeCustomer,
   },
   newCallLog: { born: ['logDate'] },
 

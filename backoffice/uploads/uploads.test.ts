@@ -181,9 +181,12 @@ describe('orders', () => {
     expect(await download('cAccount', 'cAccount', since)).toEqual([
       expect.objectContaining({
         cId: first.cId, aId: first.aId, ctId: 1, co: 'Zum Bären', ph: '0445550101', zip: '08001', fax: '',
-        city: 'Zürich', a: 1,
+        city: 'Zürich', a: 1, lat: 47.3775, lon: 8.527,
       }),
     ])
+    const found = { cGPSDataId: 1, pkTypeId: 6, pkId: Number(first.aId), longitude: 8.5, latitude: 47.3, insertDateTime: at(6) }
+    await send('syncGPSData', found)
+    expect(await download('cAccount', 'cAccount', since)).toMatchObject([{ cId: first.cId, lat: 47.3, lon: 8.5 }])
   })
 
   test('one of a customer whom nobody knows waits for theirs', async () => {
@@ -220,9 +223,22 @@ describe('orders', () => {
     expect([await told('demo'), await told('manager')]).toEqual(['4711', '1000'])
   })
 
-  test('an invoice gets a number as well', async () => {
-    const { oId, iId } = await send('newOrder', order({ OrderReqId: 4, SyncFlag: 210 }), { lines })
-    expect(iId).toBe(oId)
+  test('an invoice is owed under the number that it gets, less what came with it, and nobody picks it', async () => {
+    const billed = order({ OrderReqId: 4, SyncFlag: 210, cStatusId: 2, OrderReqDate: at(1), totalAmount: 90.5 })
+    const { oId, iId } = await send('newOrder', billed, { lines: [{ ...lines[0], cItemId: 2001 }] })
+    await send('newPayment', {
+      cPaymentId: -8, cPaymentSourceId: 1, cPaymentTypeId: 1, cAccountId: account, paymentDate: '2026-12-22', amount: 40,
+    }, { lines: [{ cPaymentXrefId: -8, cPaymentId: -8, pkId: 4, amount: 40, cOrderId: Number(oId) }] })
+    const owed = async () => (await download('cInvoice')).find(({ Id }) => Id === iId)
+    expect(await owed()).toMatchObject({ tId: 1, aId: account, dt: '2026-12-22', ta: 90.5, tp: 40, v: 0 })
+    // Its answer was lost, and it was voided meanwhile.
+    expect(await send('newOrder', { ...billed, void: 1 }, { lines })).toMatchObject({ oId, iId })
+    expect(await owed()).toMatchObject({ tp: 40, v: 1 })
+
+    const { oId: ordered } = await send('newOrder', order({ OrderReqId: 5, insertDateTime: at(2) }), { lines: [{ ...lines[0], cItemId: 2001 }] })
+    const toPick = await read(await request('', `table=General&spName=getWarehouseOrders&params=1|0|0|0|||1${asDemo}`))
+    const numbers = toPick[0].Result!.map(({ cOrderId }) => cOrderId)
+    expect([numbers.includes(oId), numbers.includes(ordered)]).toEqual([false, true])
   })
 })
 
@@ -273,6 +289,26 @@ test("a visit's answers lead the history, and the visit moves the customer's dat
   const visit = { cAccountStartEndTimeId: 9, TypeId: 1, cAccountId: account, startDateTime: at(1), endDateTime: at(9) }
   for (let time = 0; time < 2; time++) await send('syncAccountStartTime', visit)
   expect(await dates()).toMatchObject({ h1: '2026-12-22', h2: h1 })
+})
+
+test('what a scan finds leads the history of its products, once', async () => {
+  const [before] = await download('cActivityResultScanHistory')
+  const [cAccountId, cItemId] = [Number(before.aId), Number(before.iId)]
+  const scan = {
+    cActivityResultId: 78, cAccountId, cActivityId: 3, cActivityTypeId: 3, syncFlag: 1, startDateTime: at(0), insertDateTime: at(0),
+  }
+  const found = (resultValue: number, resultValueDisplay: string) => ({
+    lines: [cItemId, cItemId + 500].map((item) => ({
+      cActivityResultDetailId: item, cActivityResultId: 78, cActivityDetailId: item, cItemId: item, resultValue, resultValueDisplay,
+    })),
+  })
+  await send('newActivityResult', scan, found(1, 'OS'))
+  await send('newActivityResult', scan, found(2, 'IS'))
+  const after = (await download('cActivityResultScanHistory')).filter(({ aId }) => aId === cAccountId)
+  expect(after.find(({ iId }) => iId === cItemId)).toMatchObject({
+    Id: before.Id, dt: '2026-12-22', rv: 2, vd: 'IS', rv2: before.rv, vd2: before.vd, dt2: before.dt, rn2: before.rn, rv3: before.rv2,
+  })
+  expect(after.find(({ iId }) => iId === cItemId + 500)).toMatchObject({ rv: 2, vd: 'IS', rn: before.rn, vd2: '' })
 })
 
 test('a read message and a removed product change what is there', async () => {
