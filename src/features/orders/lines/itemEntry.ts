@@ -12,7 +12,7 @@ import { isFreeGoods } from '../../documents/specials'
 import { unitType, type Line, type LineChange } from '../../documents/types'
 import { openType, order, touchGoods, typeIs } from '../document/document'
 import { changeLine, keepsMinimum, setQuantity, withAgreedPrice } from './lineChanges'
-import { isInFreeWarehouse } from './lineEditing'
+import { isInFreeWarehouse, picksDiscounts } from './lineEditing'
 import { lines } from './lines'
 import { atUsualPrice, customerPrice, foreseenPrice } from './ownPrice'
 
@@ -138,9 +138,14 @@ function nameOf(product: Product, entry: Entry): string {
   return `${product.name ?? ''}${isAboveMinimum ? ' (*)' : ''}${free}`
 }
 
-/** Goods by weight tell their pieces there; a return names its invoice, and a count what was expected. */
-export const piecesOf = (quantity: number): Pick<LineChange, 'misc'> =>
-  iZOR.orderShowWeightCol() && !typeIs(documentType.rma, documentType.physicalCount) ? { misc: Math.abs(quantity) } : {}
+/**
+ * Goods by weight tell their pieces there; a return names its invoice, a count what was expected, and a line with a
+ * picked discount which one it has: deals are paid back by it.
+ */
+export function piecesOf(quantity: number, { discount }: Pick<Line, 'discount'> = { discount: 0 }): LineChange {
+  const tellsOther = typeIs(documentType.rma, documentType.physicalCount) || (discount > 0 && picksDiscounts())
+  return iZOR.orderShowWeightCol() && !tellsOther ? { misc: Math.abs(quantity) } : {}
+}
 
 /** A typed price that is none of the app's own was agreed. */
 async function priceOf(product: Product, entry: Entry, qty: number): Promise<Pick<Line, 'price' | 'basePrice'>> {
@@ -172,13 +177,14 @@ export async function addLine(product: Product, entry: Entry): Promise<Line> {
 }
 
 /** Besides the quantity: a line that waited for it also takes the unit, the deposit and a typed price. */
-function takenOver({ qty, misc }: Line, product: Product, entry: Entry): LineChange {
+function takenOver(line: Line, product: Product, entry: Entry): LineChange {
+  const { qty, misc } = line
   // What was only weighed before has no number of pieces that could grow.
-  if (qty) return Number(misc) > 0 ? piecesOf(Number(misc) + Math.abs(signedQuantity(entry))) : {}
+  if (qty) return Number(misc) > 0 ? piecesOf(Number(misc) + Math.abs(signedQuantity(entry)), line) : {}
   const typed = entry.price === undefined ? {} : { price: askedPrice(product, entry) }
   return {
     cUnitTypeId: unitsOf(product, entry), miscAmount: amountOf(product.miscAmount), ...typed,
-    ...piecesOf(signedQuantity(entry)),
+    ...piecesOf(signedQuantity(entry), line),
   }
 }
 

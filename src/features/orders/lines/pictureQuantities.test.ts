@@ -1,10 +1,11 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { forgetSettings, openCompany, product, set } from '../../../testing/company'
+import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { addRows } from '../../../testing/memoryDatabase'
 import { user } from '../../../testing/user'
 import '../../products/productData'
 import { loadLines, openDocument } from '../document/opening'
 import { createItemEntry, type ItemEntry } from './itemEntryModel'
+import { changeLine } from './lineChanges'
 import { lines } from './lines'
 
 let model: ItemEntry
@@ -16,6 +17,7 @@ const shown = () => lines.records.map(({ cItemId, qty, price, cUnitTypeId }) => 
 
 beforeEach(async () => {
   await openCompany()
+  await rows("UPDATE cItem SET upcCode = '760' || cItemId")
   user.says = 'no'
   model = createItemEntry(() => {})
   await open()
@@ -69,6 +71,17 @@ it('what comes back stands beside what is sold', async () => {
   expect(model.quantities.of(product(1))).toBe(0)
   await model.quantities.set(product(1), 3)
   expect(lines.records.map(({ qty }) => qty)).toEqual([-2, 3])
+})
+
+it('a discount that was picked keeps its number, also when a scan raises the quantity', async () => {
+  await set({ OrderShowWeightCol: 'true', ShowDiscountLevels: 'true', UPCAutoAddOne: 'true' })
+  await model.quantities.set(product(1), 3)
+  expect(lines.records[0].misc).toBe(3)
+  const deal = { discount: 2, misc: 5 }
+  changeLine(lines.records[0].cItemXrefId, deal)
+  await model.quantities.set(product(1), 4)
+  await model.scanned('7601')
+  expect(lines.records).toMatchObject([{ ...deal, qty: 5 }])
 })
 
 it('of a count, 0 is a result', async () => {

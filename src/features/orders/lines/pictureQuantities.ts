@@ -36,7 +36,7 @@ export function createPictureQuantities({ mode, find, addItem }: Entering): Quan
   async function change(line: Line, quantity: number): Promise<boolean> {
     // Of a count, 0 is a result.
     if (quantity || typeIs(documentType.physicalCount)) {
-      changeLine(line.cItemXrefId, piecesOf(quantity))
+      changeLine(line.cItemXrefId, piecesOf(quantity, line))
       await setQuantity(line.cItemXrefId, signedQuantity({ quantity, mode: mode() }))
     } else removeWithFreeGoods(line)
     return true

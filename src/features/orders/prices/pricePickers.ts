@@ -11,7 +11,7 @@ import { SALE } from '../../documents/lineMeaning'
 import type { Line } from '../../documents/types'
 import { order } from '../document/document'
 import { changeLine, setPrice } from '../lines/lineChanges'
-import { isLocked, priceEntry, typesOtherAmounts, type AmountEntry } from '../lines/lineEditing'
+import { isLocked, picksDiscounts, priceEntry, typesOtherAmounts, type AmountEntry } from '../lines/lineEditing'
 import { lines } from '../lines/lines'
 import { CANCEL, discountKind, type DiscountChoice, type PriceChoice } from './priceChoiceData'
 
@@ -73,7 +73,7 @@ const discountOf = ({ price, miscId }: DiscountChoice, line: Line): number =>
 
 export function discountEntry(line: Line): AmountEntry {
   if (isLocked(line) || line.priceLock === 1) return 'shown'
-  if (iZOR.showDiscount5_50() || iZOR.showDiscountLevels()) return 'picked'
+  if (picksDiscounts()) return 'picked'
   return typesOtherAmounts(line) ? 'typed' : 'shown'
 }
 
