@@ -1,6 +1,7 @@
 import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it, onTestFinished } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
+import { config } from '../../../config'
 import { setDevice, setEdition } from '../../../framework/environment'
 import { onProblem } from '../../../framework/problems'
 import { loadLanguage } from '../../../lang/lang'
@@ -75,4 +76,14 @@ it.each([['', ['Sale']], ['true', ['Sale', 'Credit']]])('offers to take goods ba
   onTestFinished(() => { setDevice('ios-phone'); setEdition(1) })
   onTestFinished(render(() => <ItemEntryBar model={{ entry, showSearchProducts: async () => {} }} />, document.body))
   expect(page.getByRole('radio').elements().map((mode) => mode.parentElement?.textContent?.trim())).toEqual(modes)
+})
+
+it('counts what comes back in single units, but not where everything is counted in cases', async () => {
+  const units = page.getByRole('button', { name: 'Units' })
+  await openDocument({ OrderTypeId: 4, cAccountId: 2000 })
+  await expect.element(units).toBeVisible()
+  await set({ cAccountId: config.accounts.cases[0] })
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+  await openDocument({ OrderTypeId: 4, cAccountId: 2000 })
+  await expect.element(units).not.toBeInTheDocument()
 })

@@ -18,6 +18,7 @@ import { hasFreeWarehouse } from './lineEditing'
 const isMerchandisersTablet = (): boolean => (isQEL || isBOJ) && !device.isPhone
 
 function offersUnits(): boolean {
+  if (iZOR.showInCases()) return false
   if (isYUT) return true
   if (!isMerchandisersTablet()) return typeIs(documentType.credit)
   return typeIs(documentType.physicalCount) ||

@@ -77,7 +77,7 @@ it('a discount that was picked keeps its number, also when a scan raises the qua
   await set({ OrderShowWeightCol: 'true', ShowDiscountLevels: 'true', UPCAutoAddOne: 'true' })
   await model.quantities.set(product(1), 3)
   expect(lines.records[0].misc).toBe(3)
-  const deal = { discount: 2, misc: 5 }
+  const deal = { discount: 2, misc: 77 }
   changeLine(lines.records[0].cItemXrefId, deal)
   await model.quantities.set(product(1), 4)
   await model.scanned('7601')
