@@ -1,5 +1,6 @@
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
+import { keepsLedger } from '../../database/stockLedger'
 import { isOnSpecial } from '../../database/validToday'
 import { isZOR } from '../../framework/environment'
 import { joinSql, sql, type Sql } from '../../framework/sql'
@@ -37,11 +38,17 @@ const searchConditions: Record<string, (text: string, request: ProductRequest) =
 const customConditions = ({ customPrFilter = [] }: ProductSearch): Sql =>
   joinSql([everything, ...customPrFilter.map((filter) => passesFilter(fieldsOf.items, 'i', filter))], ' AND ')
 
+/** In the main warehouse. Where stock is kept with the pieces, a pack has what its parent holds, by its size. */
+export const inStock = (): Sql => (isZOR && keepsLedger()
+  ? sql`iif(i.parentId > 0, coalesce((SELECT inStock FROM cItem parent WHERE parent.cItemId = i.parentId), 0) * 1.0
+    / max(i.packSize, 1), i.inStock)`
+  : sql`i.inStock`)
+
 const filterConditions: Record<number, (search: ProductSearch) => Sql> = {
-  [productFilter.inStock]: () => sql`i.inStock > 0`,
-  [productFilter.over50]: () => sql`i.inStock >= 50`,
-  [productFilter.over100]: () => sql`i.inStock >= 100`,
-  [productFilter.outOfStock]: () => sql`i.inStock <= 0`,
+  [productFilter.inStock]: () => sql`${inStock()} > 0`,
+  [productFilter.over50]: () => sql`${inStock()} >= 50`,
+  [productFilter.over100]: () => sql`${inStock()} >= 100`,
+  [productFilter.outOfStock]: () => sql`${inStock()} <= 0`,
   [productFilter.withPhoto]: () => sql`i.imageName <> ''`,
   [productFilter.onSale]: () => isOnSpecial(),
   [productFilter.isNew]: () => sql`i.isNew = 1`,

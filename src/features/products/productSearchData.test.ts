@@ -4,6 +4,7 @@ import { createDatabase } from '../../database/createDatabase'
 import { inHand } from '../../database/models'
 import { clearSettings, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
+import { database } from '../../framework/dataAccess'
 import { setEdition } from '../../framework/environment'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import type { SqlValue } from '../../framework/sql'
@@ -195,6 +196,26 @@ it('a warehouse lists what its ledger knows, at its running stock', async () => 
   const stock = async (itemInvFlt?: number) => (await search({ itemInvFlt })).records.map(({ name, inStock }) => [name, inStock])
   expect(await stock()).toEqual([['Bottle', '2[6U]'], ['Case', 30]])
   expect(await stock(2)).toEqual([['Elsewhere', 7]])
+  await database.setData('UPDATE cItem SET inStock = iif(cItemId = 1, 30, 0)')
+  const moved = await search({ OrderTypeId: TRANSFER, prodFilter: productFilter.inStock })
+  expect(moved.records.map(({ name, inStock }) => [name, inStock])).toEqual([['Bottle', '2[6U]'], ['Case', 30]])
+})
+
+it.each([
+  ['the order edition that keeps stock', ZOR, 'true', [[1, 2, 3, 4, 5], [1, 3, 4], [1, 3], [6, 7]]],
+  ['the order edition that keeps none', ZOR, '', [[1, 3, 5], [1, 3], [1, 3], [2, 4, 6, 7]]],
+  ['another edition', QEL, 'true', [[1, 3, 5], [1, 3], [1, 3], [2, 4, 6, 7]]],
+])('a stock filter counts packs by what their parent holds only in %s', async (_, edition, KeepInventory, expected) => {
+  setEdition(edition)
+  await set({ KeepInventory })
+  const pack = { inStock: 0, packSize: 12 }
+  await addRows('cItem', [
+    item(1, 'A', { inStock: 600 }), item(2, 'B', { ...pack, parentId: 5 }), item(3, 'C', { inStock: 1200 }), item(4, 'D', { ...pack, parentId: 1 }),
+    item(5, 'E', { inStock: 6 }), item(6, 'F', { inStock: 0 }), item(7, 'G', { ...pack, parentId: 6 }),
+  ])
+  await addRows('cInventoryItem', [1, 3, 5, 6].map((cItemId) => ({ cInventoryItemId: cItemId, cItemId, cWarehouseId: 1 })))
+  const { inStock, over50, over100, outOfStock } = productFilter
+  expect(await Promise.all([inStock, over50, over100, outOfStock].map((prodFilter) => found({ prodFilter })))).toEqual(expected)
 })
 
 it('a look-up without a find leaves the current product alone', async () => {

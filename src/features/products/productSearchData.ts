@@ -14,11 +14,11 @@ import { Lang } from '../../lang/lang'
 import { fieldValues, type FieldValue } from '../customFields/customFieldData'
 import { fieldsOf } from '../customFields/fieldCodes'
 import { priceOf } from './priceSources'
-import { conditions, stockItem } from './productConditions'
+import { conditions, inStock, stockItem } from './productConditions'
 import { pageSizeOf, readRequest, type ProductRequest, type ProductSearch } from './productRequest'
 
 function stock({ warehouse }: ProductRequest): Sql {
-  if (warehouse <= 0) return sql`i.inStock`
+  if (warehouse <= 0) return inStock()
   // The device's own movements have happened, whatever its clock says.
   const running = sql`coalesce((SELECT runningQty FROM cInventoryItem
     WHERE cItemId = ${stockItem()} AND cWarehouseId = ${warehouse}
