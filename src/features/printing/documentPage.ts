@@ -22,6 +22,9 @@ const shown = (facts: Labelled[]): Labelled[] => facts.filter(([, , isShown = tr
 /** The address on lines of its own; one that was written in one line is broken at its first comma. */
 const addressOf = (address: string): Html[] => withBreaks(/[\r\n]/.test(address) ? address : address.replace(',', '\n'))
 
+/** What is neither named nor numbered has no title. */
+const hasTitle = ({ typeName, number }: PrintedDocument): boolean => !!(typeName || number)
+
 const factTable = (facts: Labelled[]): Html =>
   html`<table>${shown(facts).map(([label, value]) => cells(cell(bold(label), 1, toRight), cell(value)))}</table>`
 
@@ -35,7 +38,7 @@ function fullHeader(document: PrintedDocument): Html {
     [Lang.label('Ship To'), addressOf(customer.shipTo), isMorv],
   ])
   const facts = factTable([
-    [withColon(`${typeName}#`), number],
+    [withColon(`${typeName}#`), number, hasTitle(document)],
     [Lang.label('Date1'), formatDate(date)],
     [Lang.label('Ship_Date'), formatDate(shipDate)],
     [Lang.label('AccountNo'), accountNumber],
@@ -61,7 +64,8 @@ function compactHeader(document: PrintedDocument): Html {
   ])
   const order = customerPO.value && html`${bold(withColon(customerPO.label))}${customerPO.value}<br>`
   const written = facts.map(([label, value]) => fact(label, value))
-  return row([html`${bold(`${withColon(`${typeName}#`)} ${number}`)}<br>`, ...written, html`${order}`])
+  const title = hasTitle(document) && html`${bold(`${withColon(`${typeName}#`)} ${number}`)}<br>`
+  return row([html`${title}`, ...written, html`${order}`])
 }
 
 function headings(type: number, rules: PrintRules): Html {

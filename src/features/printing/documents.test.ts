@@ -9,7 +9,7 @@ import type { DocumentHeader, Line } from '../documents/types'
 import { documentPage } from './documentPage'
 import { documentText } from './documentText'
 import { printedDocument, type DocumentToPrint, type LoadedForPrint } from './printedDocument'
-import { printRules } from './printRules'
+import { AIR_PRINT, printRules } from './printRules'
 
 const line = (more: Partial<Line> = {}): Line =>
   ({
@@ -247,7 +247,12 @@ it('a vendor reads its own codes, and the document keeps those it had', () => {
 
 it('Tulk thanks for what is out of stock; Morv prints no card in place of a number', () => {
   set({ cAccountId: TULK })
-  expect(page({ type: 7 })).toEqual(expect.arrayContaining(['ITEMS OUT OF STOCK- PLEASE ORDER', '#:', 'THANK YOU']))
+  for (const PinterIpAddress of ['10.0.0.1', AIR_PRINT]) {
+    set({ PinterIpAddress })
+    const printed = page({ type: 7 })
+    expect(printed).toEqual(expect.arrayContaining(['ITEMS OUT OF STOCK- PLEASE ORDER', 'THANK YOU']))
+    expect(printed.filter((row) => /(^| )#:/.test(row)), 'a number without a name').toEqual([])
+  }
   expect(text({ type: 7 }).slice(-2)).toEqual(['THANK YOU!', ''])
   set({ cAccountId: MORV })
   expect(page({ type: 2, header: { refNumber: '************1111' } })).toContain('Invoice#: 51')
