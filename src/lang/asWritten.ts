@@ -164,7 +164,7 @@ export const asWritten = [
   "This is half done and won't reach the office:",
   'Notes and photos of these reach the office only with an audit task:',
   'Visits that are still open, and not sent:',
-  'Not approved yet, and not sent:',
+  'Not approved yet, and not sent (open it, then "Total"):',
   'Open visit',
   'Please enter a number of at least {}',
   'Please enter a number of at most {}',

@@ -977,7 +977,7 @@ export const book = (appName: string): Book => ({
   'Notes and photos of these reach the office only with an audit task:':
     'Las notas y fotos de estas actividades solo llegan a la oficina con una tarea de auditoría:',
   'Visits that are still open, and not sent:': 'Visitas aún abiertas y no enviadas:',
-  'Not approved yet, and not sent:': 'Sin aprobar y no enviados:',
+  'Not approved yet, and not sent (open it, then "Total"):': 'Sin aprobar y no enviados (ábralos y luego "Total"):',
   'Open visit': 'Visita abierta',
   'Please enter a number of at least {}': 'Introduzca un número a partir de {}',
   'Please enter a number of at most {}': 'Introduzca un número de {} como máximo',

@@ -976,7 +976,7 @@ export const book = (appName: string): Book => ({
   'Notes and photos of these reach the office only with an audit task:':
     "Les notes et photos de ces activités n'arrivent au siège qu'avec une tâche d'audit :",
   'Visits that are still open, and not sent:': 'Visites encore en cours, et non envoyées :',
-  'Not approved yet, and not sent:': 'Pas encore approuvés, et non envoyés :',
+  'Not approved yet, and not sent (open it, then "Total"):': 'Pas encore approuvés, et non envoyés (ouvrez-les, puis « Total ») :',
   'Open visit': 'Visite en cours',
   'Please enter a number of at least {}': 'Saisissez un nombre supérieur ou égal à {}',
   'Please enter a number of at most {}': 'Saisissez un nombre inférieur ou égal à {}',

@@ -977,7 +977,7 @@ export const book = (appName: string): Book => ({
   'Notes and photos of these reach the office only with an audit task:':
     'Заметки и фото к этим заданиям попадут в офис только с задачей аудита:',
   'Visits that are still open, and not sent:': 'Незавершённые визиты, не отправлены:',
-  'Not approved yet, and not sent:': 'Ещё не утверждены и не отправлены:',
+  'Not approved yet, and not sent (open it, then "Total"):': 'Ещё не утверждены и не отправлены (откройте документ, затем «Итого»):',
   'Open visit': 'Незавершённый визит',
   'Please enter a number of at least {}': 'Введите число не меньше {}',
   'Please enter a number of at most {}': 'Введите число не больше {}',

@@ -222,7 +222,7 @@ describe('a merchandiser', () => {
         ...savedInvoice,
         [
           DONE, `Visits that are still open, and not sent:\n${name}`,
-          `Not approved yet, and not sent:\nInvoice # 1002 ${name}`,
+          `Not approved yet, and not sent (open it, then "Total"):\nInvoice # 1002 ${name}`,
         ].join('\n\n'),
       ],
       Monday: [
@@ -292,7 +292,7 @@ describe('an order taker', () => {
           'the next synchronization shows what the customer still owes.',
         DONE,
       ],
-      Friday: [paid, ...savedInvoice, `${DONE}\n\nNot approved yet, and not sent:\nInvoice # 1001 ${name}`],
+      Friday: [paid, ...savedInvoice, `${DONE}\n\nNot approved yet, and not sent (open it, then "Total"):\nInvoice # 1001 ${name}`],
       Monday: [APPROVAL, LINE_LOST],
       Tuesday: [DONE],
     })

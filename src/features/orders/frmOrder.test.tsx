@@ -8,8 +8,11 @@ import '../products/productData'
 import { MessageBox } from '../../ui'
 import '../../ui/styles/index.css'
 import { setNewCustomer, setOrder, setSendsMail } from './document/document'
+import { openDocument } from './document/opening'
+import { saveDocument } from './document/saving'
 import { frmOrder } from './frmOrder'
-import { forgetSettings, openCompany } from '../../testing/company'
+import { addLine } from './lines/itemEntry'
+import { forgetSettings, openCompany, product } from '../../testing/company'
 import { useShell } from '../../testing/shell'
 
 let dispose = (): void => {}
@@ -50,6 +53,28 @@ it('shows what the office has to be read, whatever field is added', async () => 
   await expect.poll(open).toContain('txtCustPo')
   setOrder({ bReadOnly: true })
   expect(open()).toEqual([])
+})
+
+it('opens a line where a screen reader presses it: in the middle of its button', async () => {
+  await page.viewport(390, 844)
+  await addLine(product(1), { quantity: 2 })
+  await page.getByText('Items', { exact: true }).click()
+  const line = page.getByRole('button', { name: /^Product 1/ })
+  await expect.element(line).toBeVisible()
+  const { x, y, width, height } = line.element().getBoundingClientRect()
+  expect(document.elementFromPoint(x + width / 2, y + height / 2)!.closest('button')).toBe(line.element())
+})
+
+it.each([
+  ['a count, which "Send" approves', 13, true],
+  ['an invoice, which "Save" approves', 2, false],
+])('shows whether there is more to save of %s', async (_, OrderTypeId, isDone) => {
+  await openDocument({ OrderTypeId, cAccountId: 2000 })
+  await addLine(product(1), { quantity: 2 })
+  await saveDocument()
+  await page.getByText('Total', { exact: true }).last().click()
+  const [save, send] = ['#btnSave', '#btnSend'].map((id) => document.querySelector(id)!.classList)
+  expect([save.contains('done'), send.contains('confirm')]).toEqual([isDone, isDone])
 })
 
 it('says that half an address gets no copy, also to who goes straight on from typing it', async () => {

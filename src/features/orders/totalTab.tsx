@@ -58,8 +58,9 @@ const ownForm = (): number | undefined =>
     ? config.printing.templateForm
     : undefined
 
-
-const isStored = (): boolean => order.orderReq.OrderReqId > 0 && !order.isChanged && !mustBeApproved()
+/** Where "Save" itself approves, there is more to do. */
+const isStored = (): boolean =>
+  order.orderReq.OrderReqId > 0 && !order.isChanged && !(isInvoiceLike(openType()) && mustBeApproved())
 
 /** With a mark once there is nothing more to save. */
 export const SaveButton = ({ model }: { model: OrderModel }): JSX.Element => (

@@ -86,7 +86,7 @@ const order = uploadKind({
   leftOpen: {
     get which() { return `(${unsent}) AND ${awaitsApproval()}` },
     name: "'# ' || OrderReqId || iif(CompanyName = 'NA', '', ' ' || coalesce(CompanyName, ''))",
-    says: 'Not approved yet, and not sent:',
+    says: 'Not approved yet, and not sent (open it, then "Total"):',
   },
   listing: {
     TypeId: 1, type: 'OrderTypeId', typeName: (type) => getPendingOrderTypeName(Number(type)), Company: 'CompanyName',

@@ -243,7 +243,7 @@ it('an invoice that nobody has approved waits with its payment, and the user is 
   const received = openOffice()
   expect(await synchronise()).toMatchObject({ succeeded: true })
   expect(received.map(({ kind, record }) => [kind, ...idsIn(record)])).toEqual([['newOrder', 1003, 3]])
-  expect(await leftOpen()).toEqual(['Not approved yet, and not sent:\nInvoice # 1001 Kiosk\nPurchase # 1002'])
+  expect(await leftOpen()).toEqual(['Not approved yet, and not sent (open it, then "Total"):\nInvoice # 1001 Kiosk\nPurchase # 1002'])
   await database.setData('UPDATE OrderReq SET cStatusId = 2')
   expect(await synchronise()).toMatchObject({ succeeded: true })
   expect([received.length, await countPending(), await leftOpen()]).toEqual([4, 0, []])
