@@ -1,8 +1,8 @@
 import { database, DBScript } from '../framework/dataAccess'
 import { creation, indexCreations, layoutNumber, tablesOfEdition } from './schema'
 
-/** With the database come its own commands: the app starts with no others. */
-import.meta.glob('./*Data.ts', { eager: true })
+/** With the database come the commands of whole tables and of settings: the app starts with no others. */
+import './tableData'
 
 /** The columns that the stored tables really have, by table. An older build may have made them with fewer. */
 export async function storedColumns(): Promise<Map<string, Set<string>>> {

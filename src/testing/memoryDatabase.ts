@@ -5,6 +5,9 @@ import { DBScript, database } from '../framework/dataAccess'
 import { Engine } from '../framework/engine'
 import type { SqlValue } from '../framework/sql'
 
+/** The database's own commands, which every room may ask for. */
+import.meta.glob('../database/*Data.ts', { eager: true })
+
 /** A fresh database in memory, with the engine of the app: what tests and benchmarks run on. */
 export async function useMemoryDatabase(): Promise<Engine> {
   const sqlite = await sqlite3InitModule()

@@ -2,18 +2,13 @@ import { FIRST_DOCUMENT } from '../../database/documentNumbers'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { noteSlot } from '../../database/slotNotes'
-import { unanswered } from '../../database/stockLedger'
-import { fundSettings } from '../../database/switches'
 import { session } from '../../database/state'
 import { handleRequest } from '../../framework/commands'
-import { database } from '../../framework/dataAccess'
 import { currentver } from '../../framework/environment'
 import { HttpFailure, postForm, type Fields } from '../../framework/http'
-import { sql } from '../../framework/sql'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang, withColon } from '../../lang/lang'
 import { Refusal } from '../../ui'
-import { saveOfficeSettings } from '../awaitedSettings'
 import { addressOf, askOffice, readLogin, refuseLogin, ReplyProblem } from '../protocol'
 import { connection, getdeviceInfo } from '../smallRequests'
 import { refreshDue } from '../syncRun'
@@ -117,15 +112,10 @@ function userSettings(pairs: Answer['settings'], isOtherUser = false): Record<st
   return { ...settings, [BROUGHT]: [...new Set([...before, ...Object.keys(settings)])].join('|') }
 }
 
-/**
- * The device adds to the user's funds what the office hasn't counted yet. Of a document that it never answered nobody
- * knows: until its answer has come, the last amounts stay.
- */
+/** What this needs of the stock comes with the first answer: the app starts without it. */
 async function saveAnswer(settings: Record<string, unknown>): Promise<void> {
-  const { rows: [[isOpen]] } = await database.getData(sql`SELECT EXISTS (SELECT 1 FROM OrderReq WHERE ${unanswered})`)
-  if (!isOpen) return saveOfficeSettings(settings, [sql`UPDATE OrderReq SET isInFunds = 1 WHERE OrderId > 0`])
-  const others = Object.entries(settings).filter(([name]) => !fundSettings.includes(name))
-  return saveOfficeSettings(Object.fromEntries(others))
+  const answer = await import('./saveAnswer')
+  await answer.saveAnswer(settings)
 }
 
 /** The office's id tells who it is: names are typed in many ways. */
