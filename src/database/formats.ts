@@ -99,17 +99,20 @@ export function getFrequencyDaysColor(days: number): FrequencyColor {
 export const formatUPC = (code: string): string =>
   code.replace(/^(\d)(\d{5})(\d{5})(\d)$/, '$1-$2-$3-$4').replace(/^(\d{5})(\d{5})$/, '$1-$2')
 
+/** Whole cases and the units of an open one: 2.5 cases of 6 are 2[3U]. */
+export function formatCases(quantity: number, packSize: number): string | number {
+  const cases = Math.trunc(Math.abs(quantity))
+  const units = Math.round((Math.abs(quantity) - cases) * packSize)
+  if (Number.isInteger(quantity) || packSize <= 1 || units === packSize) return Math.round(quantity)
+  return `${quantity < 0 ? '-' : ''}${cases || ''}[${units}U]`
+}
+
 /** Users who may not see the stock learn only whether there is any. */
 const SOME = 1000
 
-/** Whole cases and the units of an open one: 2.5 cases of 6 are 2[3U]. */
 export function formatStock(value: number | null | undefined, packSize: number, showNegative = false): string | number {
   if (!switches.showInventory()) return Number(value) > 0 ? SOME : 0
-  const stock = showNegative ? Number(value) || 0 : Math.max(Number(value) || 0, 0)
-  const cases = Math.trunc(Math.abs(stock))
-  const units = Math.round((Math.abs(stock) - cases) * packSize)
-  if (Number.isInteger(stock) || packSize <= 1 || units === packSize) return Math.round(stock)
-  return `${stock < 0 ? '-' : ''}${cases || ''}[${units}U]`
+  return formatCases(showNegative ? Number(value) || 0 : Math.max(Number(value) || 0, 0), packSize)
 }
 
 /** The cases and units in a stock text such as "2[6U]", in cases. */

@@ -1,10 +1,10 @@
-import { formatStock, stockInCases } from '../../../database/formats'
+import { formatCases, formatStock, stockInCases } from '../../../database/formats'
 import { bGetSetting } from '../../../database/settings'
 import { currentStock, keepsLedger } from '../../../database/stockLedger'
 import { command, handleRequest, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, type QueryResult } from '../../../framework/dataAccess'
 import { raw, sql } from '../../../framework/sql'
-import { roundMoney } from '../../../framework/values'
+import { fill, roundMoney } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { documentType } from '../../documents/documentTypes'
 import { stockMovement } from '../../documents/stockMovement'
@@ -22,7 +22,7 @@ interface Taken {
   item: number
   warehouse: number
   quantity: number
-  name: string
+  names: string[]
   packSize: number
   /** How much of that stock a case is: packs are kept as the pieces in them. */
   inCase: number
@@ -38,8 +38,9 @@ function takenGoods(): Taken[] {
     const { cWarehouseId: warehouse, name, packSize } = line
     const key = `${item} ${warehouse}`
     const inCase = item === line.cItemId ? 1 : packSize || 1
-    const before = taken.get(key) ?? { item, warehouse, quantity: 0, name, packSize, inCase }
-    taken.set(key, { ...before, quantity: before.quantity - quantity })
+    const before = taken.get(key) ?? { item, warehouse, quantity: 0, names: [], packSize, inCase }
+    const names = [...new Set([...before.names, name])]
+    taken.set(key, { ...before, names, quantity: before.quantity - quantity })
   }
   return [...taken.values()]
 }
@@ -55,25 +56,20 @@ async function getShortagesBCF({ taken }: ShortagesParams): Promise<QueryResult>
   return database.getData(sql`SELECT ${stock} FROM json_each(${JSON.stringify(taken)}) ORDER BY key`)
 }
 
-interface Shortage {
-  name: string
-  /** As lists show it. */
-  available: string | number
-}
-
-const getShortagesVCF = ([stocks]: [QueryResult], { taken }: ShortagesParams): Shortage[] =>
-  taken.flatMap(({ name, quantity, packSize, inCase }, index) => {
+/** For the user: what is taken, and what there is of it. */
+const getShortagesVCF = ([stocks]: [QueryResult], { taken }: ShortagesParams): string[] =>
+  taken.flatMap(({ names, quantity, packSize, inCase }, index) => {
+    const wanted = quantity / inCase
     const available = formatStock(Number(stocks.rows[index][0]) / inCase, packSize)
-    const missing = quantity / inCase - stockInCases(available, packSize)
-    return roundMoney(missing, 4) > 0 ? [{ name, available }] : []
+    if (roundMoney(wanted - stockInCases(available, packSize), 4) <= 0) return []
+    return [fill(Lang.trans('{}: {}, available: {}'), names.join(' + '), formatCases(wanted, packSize), available)]
   })
 
-/** What the open invoice takes although it isn't there, for the user; empty where nothing is missing. */
+/** What the open invoice takes although it isn't there; empty where nothing is missing. */
 export async function tellShortages(): Promise<string> {
   if (!typeIs(documentType.invoice) || !bGetSetting('CheckInventory')) return ''
   const shortages = await handleRequest('getShortages', { taken: takenGoods() })
-  const list = shortages.map(({ name, available }) => `${name}: ${available}`)
-  return list.length ? [Lang.trans('Insufficient inventory, available:'), ...list].join('\n') : ''
+  return shortages.length ? [Lang.trans('Insufficient inventory:'), ...shortages].join('\n') : ''
 }
 
 const shortageCommands = registerCommands({ getShortages: command([getShortagesBCF], getShortagesVCF) })
