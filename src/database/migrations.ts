@@ -27,7 +27,7 @@ const fills: Partial<Record<TableName, Record<string, string>>> = {
   cCustomerTemplate: { cUnitTypeId: '1' },
   cAccount: { cStatusId: '1', balance: '0', address2: "''", country: "''", customerId: 'cAccountId' },
   cItemRetailAuthGrid: { cAccountId: '0' },
-  OrderReq: { isInFunds: 'OrderId > 0' },
+  OrderReq: { isInFunds: 'OrderId > 0', sendsMail: 'SyncFlag IN (110, 210)' },
   ItemXref: { origPrice: 'unitPrice', parentId: '0' },
 }
 

@@ -10,6 +10,7 @@ export const documentTables = {
     discountAmount: 'DEC(6,4)', taxAmount: 'DEC(6,4)', totalAmount: 'DEC(6,4)', toPrint: 'TINYINTEGER',
     void: 'TINYINTEGER', SyncFlag: 'INTEGER', miscId: 'INTEGER', misc2Id: 'INTEGER', cUserDeviceId: 'INTEGER',
     modifyDateTime: 'DATETIME', insertDateTime: 'DATETIME', mayHaveArrived: 'TINYINT', isInFunds: 'TINYINT',
+    sendsMail: 'TINYINT',
   },
   ItemXref: {
     ItemXrefId: 'INTEGER NOT NULL PRIMARY KEY AUTOINCREMENT', OrderReqId: 'INTEGER', ItemStatusId: 'INTEGER',

@@ -77,20 +77,18 @@ export async function readStored(OrderReqId: number) {
     isInHouse(orderReq.OrderTypeId) ? undefined : accountOf(accountIdOf(orderReq)),
     handleRequest('getOrderItemXref', { from: 'document', OrderReqId }),
   ])
-  return { orderReq, keptCard, isNewCustomer, account, stored }
+  return { orderReq, keptCard, isNewCustomer, account, stored, sendsMail: row.sendsMail === 1 }
 }
 
 type StoredDocument = Awaited<ReturnType<typeof readStored>>
 
 export async function showStored({
-  orderReq, keptCard, isNewCustomer, account, stored,
+  orderReq, keptCard, isNewCustomer, account, stored, sendsMail,
 }: StoredDocument): Promise<void> {
   lines.load(stored)
   setOrder({
-    orderReq, keptCard, isChanged: false, bReadOnly: isFixed(orderReq),
+    orderReq, keptCard, sendsMail, isChanged: false, bReadOnly: isFixed(orderReq),
     newCustomer: isNewCustomer && account ? entryOf(account) : null,
-    // The second of the three digits that the office reads.
-    sendsMail: String(orderReq.SyncFlag)[1] === '1',
   })
   noteSums(orderReq, stored)
   if (account) await showAccount(account)

@@ -170,14 +170,22 @@ describe('saving an order', () => {
     expect(await rows('SELECT refNumber FROM cInventoryItem WHERE cInventoryItemId < 0')).toEqual([[null]])
   })
 
-  it('tells the office what to do with it', async () => {
+  it('tells the office what to do with it, and later where the copy went', async () => {
     await open()
     await addLine(product(1), { quantity: 1 })
     setSendsMail(true)
     await saveDocument()
+    const asks = async (OrderReqId: number) => {
+      await openDocument({ OrderReqId })
+      return order.sendsMail
+    }
+    expect(await asks(1001), 'without an address').toBe(false)
     changeHeader({ email: 'anna@berg.example' })
+    setSendsMail(true)
     await saveDocument()
     expect((await stored())[0][2]).toBe(110)
+    await rows('UPDATE OrderReq SET OrderId = 7, SyncFlag = 0')
+    expect([await asks(1001), order.bReadOnly, order.orderReq.email]).toEqual([true, true, 'anna@berg.example'])
   })
 })
 

@@ -65,17 +65,22 @@ export interface SavedDocument {
 const lastId = (table: 'OrderReq' | 'ItemXref'): Sql => sql`(SELECT seq FROM sqlite_sequence WHERE name = ${table})`
 
 /** Three digits that the office reads: 2 for an invoice, 1 when a copy goes out by mail, and a 0. */
-const uploadCode = ({ OrderTypeId, email }: DocumentHeader, sendsMail: boolean): string =>
-  `${OrderTypeId === documentType.invoice ? 2 : 1}${sendsMail && email ? 1 : 0}0`
+const uploadCode = (type: number, sendsMail: 0 | 1): string =>
+  `${type === documentType.invoice ? 2 : 1}${sendsMail}0`
 
-const rowOf = ({ header, sendsMail }: DocumentToSave): RowOf<'OrderReq'> => ({
-  ...headerRow(header),
-  toPrint: header.toPrint === 0 ? 0 : 1,
-  void: 0,
-  SyncFlag: uploadCode(header, sendsMail),
-  cUserDeviceId: GetSetting('cUserDeviceId') || null,
-  [header.OrderReqId ? 'modifyDateTime' : 'insertDateTime']: iZOR.now(),
-})
+function rowOf({ header, ...document }: DocumentToSave): RowOf<'OrderReq'> {
+  const sendsMail = document.sendsMail && header.email ? 1 : 0
+  return {
+    ...headerRow(header),
+    toPrint: header.toPrint === 0 ? 0 : 1,
+    void: 0,
+    SyncFlag: uploadCode(header.OrderTypeId, sendsMail),
+    // Once the office has the document, its code is 0.
+    sendsMail,
+    cUserDeviceId: GetSetting('cUserDeviceId') || null,
+    [header.OrderReqId ? 'modifyDateTime' : 'insertDateTime']: iZOR.now(),
+  }
+}
 
 /** Goods that arrive and goods that are counted lie in the warehouse that the document names. */
 function warehouseOf({ cWarehouseId }: Line, { OrderTypeId, cDistributorId }: DocumentHeader): number {
