@@ -522,7 +522,7 @@ export const asWritten = [
   'In-Stock Over {}',
   '{}% Discount',
   '{} is left over and pays no other invoice.',
-  'Old invoices are paid on the customer\'s "Statement".',
+  'Old invoices are paid under "Customers", "Open Invoices".',
   'Please save {} before adding payment!',
   '{} Saved!',
   'Remove {} from favorites?',

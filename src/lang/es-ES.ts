@@ -1335,7 +1335,7 @@ export const book = (appName: string): Book => ({
   'In-Stock Over {}': 'Más de {} en existencia',
   '{}% Discount': '{}% de descuento',
   '{} is left over and pays no other invoice.': 'Sobran {}: no pagan ninguna otra factura.',
-  'Old invoices are paid on the customer\'s "Statement".': 'Las facturas anteriores se pagan en el "Extracto" del cliente.',
+  'Old invoices are paid under "Customers", "Open Invoices".': 'Las facturas anteriores se pagan en "Clientes", "Facturas pendientes".',
   'Please save {} before adding payment!': 'Guarde el documento antes de añadir el pago: {}.',
   '{} Saved!': '{}: guardado',
   'Remove {} from favorites?': '¿Quitar a {} de favoritos?',

@@ -1334,7 +1334,7 @@ export const book = (appName: string): Book => ({
   'In-Stock Over {}': 'Plus de {} en stock',
   '{}% Discount': '{}% de remise',
   '{} is left over and pays no other invoice.': '{} de trop : aucune autre facture n\'est payée avec cette somme.',
-  'Old invoices are paid on the customer\'s "Statement".': 'Les anciennes factures se règlent dans le « Relevé » du client.',
+  'Old invoices are paid under "Customers", "Open Invoices".': 'Les anciennes factures se règlent sous « Clients », « Factures ouvertes ».',
   'Please save {} before adding payment!': "Enregistrez avant d'ajouter un paiement : {}.",
   '{} Saved!': '{} : enregistrement réussi !',
   'Remove {} from favorites?': 'Retirer {} des favoris ?',

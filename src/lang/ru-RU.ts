@@ -1335,7 +1335,7 @@ export const book = (appName: string): Book => ({
   'In-Stock Over {}': 'В наличии больше {}',
   '{}% Discount': 'Скидка {}%',
   '{} is left over and pays no other invoice.': 'Излишек {} не погашает другие счета.',
-  'Old invoices are paid on the customer\'s "Statement".': 'Прежние счета оплачиваются в «Выписке» клиента.',
+  'Old invoices are paid under "Customers", "Open Invoices".': 'Прежние счета оплачиваются в разделе «Клиенты», «Открытые счета».',
   'Please save {} before adding payment!': 'Сохраните, прежде чем добавить платёж: {}.',
   '{} Saved!': '{}: сохранено!',
   'Remove {} from favorites?': 'Убрать {} из избранного?',

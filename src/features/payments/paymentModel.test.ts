@@ -124,7 +124,7 @@ it('brings back what was typed, until the payment has been sent', async () => {
   expect(GetSetting(kept)).toBe('')
 })
 
-const OLD = 'Old invoices are paid on the customer\'s "Statement".'
+const OLD = 'Old invoices are paid under "Customers", "Open Invoices".'
 it.each([
   ['of invoices', forInvoices, '200', ['gen_msg_108\n3: $60.00\n5: $50.00\n$90.00 is left over and pays no other invoice.']],
   ['of invoices, but nothing is left', forInvoices, '110', ['gen_msg_108\n3: $60.00\n5: $50.00']],

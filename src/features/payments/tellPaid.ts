@@ -23,5 +23,5 @@ export function tellPaid({ amount, applications }: Paid): Promise<void> {
 export async function tellRest({ amount }: Paid, totalAmount: number): Promise<void> {
   const rest = roundMoney(amount - totalAmount)
   if (rest <= 0) return
-  await inform([restText(rest), Lang.trans('Old invoices are paid on the customer\'s "Statement".')].join('\n'))
+  await inform([restText(rest), Lang.trans('Old invoices are paid under "Customers", "Open Invoices".')].join('\n'))
 }
