@@ -47,7 +47,7 @@ async function showPicture({ cItemId }: CountLine): Promise<void> {
 function countColumns(
   { document, count }: Captions,
   isViewOnly: () => boolean,
-  change: (line: CountLine, by: 1 | -1) => void,
+  { count: change, isOfSeveral }: Counting,
 ): Column<CountLine>[] {
   const step = (line: CountLine, by: 1 | -1): JSX.Element => (
     <Show when={!isViewOnly()}>
@@ -59,7 +59,7 @@ function countColumns(
     { heading: Lang.trans('Item Code'), cell: ({ itemCode }) => itemCode, width: '4.25rem', phone: 2 },
     {
       heading: document, cell: ({ documentId }) => documentId, width: '3.5rem', phone: 2, phoneText: '#{}',
-      isBelow: true,
+      isBelow: true, isStrong: isOfSeveral(),
     },
     { heading: Lang.trans('Item Name'), cell: ({ itemName }) => itemName, width: '1fr', phone: 1, isStrong: true },
     {
@@ -120,7 +120,7 @@ export function CountingView(props: CountingViewProps): JSX.Element {
     }>
       <div ref={(element) => follow(counting, element)}>
         <ColumnList id={captions.id} each={list.lines}
-          columns={() => countColumns(captions, () => work.isViewOnly, counting.count)}>
+          columns={() => countColumns(captions, () => work.isViewOnly, counting)}>
           {(cells, { lineId }) => (
             <div class="countLine" classList={{ current: isCurrent(lineId) }} data-line={lineId}>{cells}</div>
           )}

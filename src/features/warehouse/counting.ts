@@ -117,6 +117,8 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
 
   return {
     list, load, count, scan, next,
+    /** Whose a line is matters only then. */
+    isOfSeveral: (): boolean => new Set(unwrap(list.lines).map(({ documentId }) => documentId)).size > 1,
     copy: (): CountLine[] => structuredClone(unwrap(list.lines)),
     countedBefore: (): Counted => before,
     /** Whatever was counted before the page was closed counts as well. */

@@ -98,11 +98,11 @@ function OrdersDistribution({ model }: { model: Staging }): JSX.Element {
   return (
     <Sheet id="OrdersDistribution" title={Lang.trans('Orders Distribution')} open={staging.isOpen} onClose={() => {}}>
       <List each={model.orders()}>
-        {({ id, cAccountId, accountName, cWarehouseLocationId }) => (
+        {({ id, cAccountId, accountName, cWarehouseLocationId, locationName }) => (
           <div class="stagedOrder">
             <span><b>[{id}]</b> [{cAccountId}] {accountName}</span>
             <SelectBox label={`${Lang.label('Staging Location')} ${id}`} options={locations()}
-              value={cWarehouseLocationId}
+              value={cWarehouseLocationId} stored={locationName}
               onChange={(location) => model.choose(id, Number(location))} />
           </div>
         )}

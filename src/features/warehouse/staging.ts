@@ -11,6 +11,8 @@ export interface StagedOrder {
   accountName: string
   /** 0 until the user has said where it stands. */
   cWarehouseLocationId: number
+  /** Read also while the office doesn't say which there are. */
+  locationName?: string
   isStored?: boolean
 }
 
@@ -55,8 +57,11 @@ export function createStaging({ orders, know, done }: Ways) {
     await readLocations()
   }
 
-  const choose = (id: number, cWarehouseLocationId: number): Promise<unknown> =>
-    know(orders().map((order) => (order.id === id ? { ...order, cWarehouseLocationId, isStored: false } : order)))
+  function choose(id: number, cWarehouseLocationId: number): Promise<unknown> {
+    const locationName = staging.locations?.find((one) => one.cWarehouseLocationId === cWarehouseLocationId)?.name
+    return know(orders().map((order) =>
+      (order.id === id ? { ...order, cWarehouseLocationId, locationName, isStored: false } : order)))
+  }
 
   async function finish(): Promise<void> {
     setStaging({ isOpen: false })

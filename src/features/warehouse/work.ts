@@ -12,6 +12,7 @@ import { checkLoginCredentials } from '../../shell/loginGate'
 import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
 import { confirm, createRequests, inform, runAction, warn, type Scans } from '../../ui'
+import { warning, wordsFor } from '../../ui/failures'
 import { createCounting, type Counted, type CountLine } from './counting'
 import { giveAllBack, goOnWith, lock, releaseUnused, settled, unlock, type LockedDocument } from './locks'
 import { askingWarehouse, documentKind, type DocumentKind } from './office'
@@ -247,7 +248,9 @@ export function createWork<More extends object>(job: Job<More>) {
     if (!(await confirm('final', Lang.trans('Warning'), job.leaveQuestion))) return
     if (job.wasAsked(more())) {
       if (!(await checkLoginCredentials())) return
-      const left = await ask(() => job.takeBack(more()), askingWarehouse)
+      const left = await ask(() => job.takeBack(more()).catch((failure: unknown) => {
+        throw warning(`${wordsFor(failure)}\n\n${Lang.trans('answer_first')}`)
+      }), askingWarehouse)
       if (left) {
         await know(left)
         return void (await job.resumed?.(left))
