@@ -69,9 +69,13 @@ export function createStaging({ orders, know, done }: Ways) {
   }
 
   async function save(): Promise<void> {
-    if (!staging.locations) return readLocations()
-    if (!staging.locations.length) return finish()
     const pending = orders().filter(({ cWarehouseLocationId }) => !cWarehouseLocationId).length
+    if (!staging.locations) {
+      await readLocations()
+      // Whoever has chosen before the page closed has no more to say.
+      if (pending || !staging.locations) return
+    }
+    if (!staging.locations.length) return finish()
     if (pending === 1) {
       return tell(Lang.trans('Warning'), Lang.trans('There is a pending order without staging location.'))
     }

@@ -2,6 +2,7 @@ import { createStore } from 'solid-js/store'
 import { fill, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { confirm, createRequests, warn } from '../../ui'
+import { warning } from '../../ui/failures'
 import { invoiceStatus, readInvoices, type Loading, type TruckDay } from './loading'
 import {
   askingWarehouse, dayOf, dispatchInvoice, fromDay, read, readTrucks, sendEach, toDay, type Truck,
@@ -25,7 +26,7 @@ type Form = ReturnType<typeof today>
 
 /** What leaves on which truck and day, and how much of it is loaded. */
 export function createTruckSummary({ openTruck, work }: Loading) {
-  const { ask } = createRequests()
+  const { ask, save } = createRequests()
   const [summary, setSummary] = createStore({
     form: today(), isSearched: false, rows: [] as TruckSummary[], chosen: undefined as TruckSummary | undefined,
     trucks: [] as Truck[], isLoaded: false,
@@ -73,9 +74,12 @@ export function createTruckSummary({ openTruck, work }: Loading) {
     const question = [Lang.trans('Do you want dispatch the selected truck?')]
     if (unloaded.length) question.push('', Lang.label('not_loaded'), ...unloaded)
     if (!(await confirm('final', Lang.trans('Warning'), question.join('\n')))) return
-    const failed = await ask(() => sendEach(invoices, ({ id }) => dispatchInvoice(id)), { timeout: 600_000 })
+    // What hasn't gone stays chosen, to be sent again.
+    await save(async () => {
+      const failed = await sendEach(invoices, ({ id }) => dispatchInvoice(id))
+      if (failed.length) throw warning(fill(Lang.trans('not_stored'), failed.map(({ id }) => id).join(', ')))
+    }, undefined, { timeout: 600_000 })
     await searchInvoices()
-    if (failed.length) await warn(fill(Lang.trans('not_stored'), failed.map(({ id }) => id).join(', ')))
   }
 
   return {

@@ -377,6 +377,9 @@ it('a truck leaves with what is planned for it, once its user has read what is n
   const statuses = () => [20406, 20408, 20409].map((id) => statusOf(2, id)[0])
   expect([user.read, statuses()]).toEqual([['Do you want dispatch the selected truck?\n\nnot_loaded:\n20406: Loading\n20409: Ready'], [4, 5, 1]])
   user.says = 'yes'
+  await office.fail('error', 'spUpdateProcessStatus')
+  await expect(dispatch()).rejects.toThrow(/^not_stored/)
+  await office.fail('none')
   await dispatch()
   expect(statuses()).toEqual([6, 6, 6])
 })
