@@ -31,6 +31,7 @@ it.each<[string, number, Entries[keyof Entries], Answer | typeof OUT_OF_RANGE, P
   ['no', 1, 0, { resultValue: 0, resultValueDisplay: 'No' }],
   ['a whole number', 3, '7.9', { resultValue: 7, resultValueDisplay: '7' }, bounds],
   ['no number at all', 3, '', { resultValue: 0, resultValueDisplay: '0' }, bounds],
+  ['the highest number that is allowed', 3, '10', { resultValue: 10, resultValueDisplay: '10' }, bounds],
   ['a number above its bounds', 3, '11', OUT_OF_RANGE, bounds],
   ['a word for a number', 4, 'ten', OUT_OF_RANGE, bounds],
   [

@@ -121,12 +121,13 @@ function getOrderItemXrefResultsVCF([found]: [QueryResult], source: LineSource):
   const isCount = source.from === 'stock' || source.from === 'warehouse'
   return found.records<LineRow>().map((row, index) => {
     const isStored = Number(row.cItemXrefId) > 0
-    const price = Number(row.price) || 0
-    const line = {
-      ...row,
+    const price = isStored ? Number(row.price) || 0 : roundPrice(Number(row.price) || 0)
+    const line: Line = {
+      ...row as Partial<Line>,
       ...historyOf(row, isCount),
       cItemXrefId: isStored ? Number(row.cItemXrefId) : -(index + 1),
       OrderReqId: Number(row.OrderReqId) || 0,
+      cItemId: Number(row.cItemId),
       ItemStatusId: isStored ? Number(row.ItemStatusId) : 1,
       itemlinenumber: source.from === 'template' ? index + 1 : Number(row.itemlinenumber) || 0,
       name: row.name ?? '',
@@ -134,15 +135,17 @@ function getOrderItemXrefResultsVCF([found]: [QueryResult], source: LineSource):
       upcCode: row.upcCode ?? '',
       misc: row.misc ?? '',
       qty: Number(row.qty) || 0,
-      price: isStored ? price : roundPrice(price),
+      price,
+      origPrice: isStored && row.origPrice !== null ? Number(row.origPrice) : price,
       discount: Number(row.discount) || 0,
       miscAmount: Number(row.miscAmount) || 0,
       packSize: Number(row.packSize) || 0,
       parentId: Number(row.parentId) || 0,
+      cWarehouseId: Number(row.cWarehouseId) || 0,
       grossWeight: Number(row.grossWeight) || 0,
       cUnitTypeId: unitTypeOf(Number(row.cUnitTypeId) || 1, isStored, rules),
-    } as Line
-    line.origPrice = isStored && row.origPrice !== null ? Number(row.origPrice) : line.price
+      total: 0,
+    }
     if (!isStored) line.basePrice = line.price
     if (isCount) line.isProposed = true
     line.total = lineTotal(line, rules)

@@ -88,6 +88,19 @@ it('an order whose specials were applied keeps a typed price with its next save'
   expect(prices()).toEqual([9.5])
 })
 
+it.each([
+  ['as the product was added', 'true', saveDocument],
+  ['as the order was saved', 'false', saveWithSpecials],
+])('what an offer gave %s stays on an order that is changed after the offer has ended', async (_, AutoApplySpecials, save) => {
+  await set({ AutoApplySpecials })
+  await addLine(onSpecial, { quantity: 10 })
+  const OrderReqId = await save()
+  await rows("UPDATE cItemSpecial SET endDate = '2020-12-31'")
+  await openDocument({ OrderReqId })
+  await setQuantity(lines.records[0].cItemXrefId, 12)
+  expect(prices()).toEqual([9])
+})
+
 it('a customer\'s template has its own prices', async () => {
   await addRows('cCustomerTemplate', [{ cAccountId: 2001, cItemId: 1, CurrentPrice: 6.5, active: 1 }])
   await set({ OrderShowTemplate: 'true' })
