@@ -35,7 +35,8 @@ export const rowOf = ({ key }: ScanLine): HTMLElement | undefined =>
 export function createLineEntry(offered: Offered & { /** To a custom scan's question. */ answers?: Option[] }) {
   /** The value that is being recorded. */
   const [current, setCurrentValue] = createStore({ key: '', column: '' })
-  const isCurrent = (line: ScanLine, column: string): boolean => current.key === line.key && current.column === column
+  const isCurrent = (line: ScanLine, column: string): boolean =>
+    current.key === line.key && current.column === column && (column !== 'quantity' || keyPad.isShown())
   const setCurrent = (key = '', column = ''): void => setCurrentValue({ key, column })
 
   async function chooseStatus(line: ScanLine): Promise<void> {
@@ -113,7 +114,6 @@ export function createLineEntry(offered: Offered & { /** To a custom scan's ques
         const quantity = Number(entry)
         // A calculation may have failed.
         if (quantity >= 0) record([line], isEntry ? 'entryQuantity' : 'quantity', quantity)
-        setCurrent()
       },
       value === '' ? '' : String(value),
       rowOf(line),

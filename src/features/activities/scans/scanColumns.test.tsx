@@ -1,9 +1,7 @@
 import { render } from 'solid-js/web'
 import { afterEach, expect, it } from 'vitest'
 import '../../../ui/styles/index.css'
-import '../lineValue.css'
 import { createLineEntry } from './lineEntry'
-import './scan.css'
 import { StatusButton } from './scanColumns'
 import type { ScanLine } from './scanLine'
 
