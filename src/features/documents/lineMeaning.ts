@@ -28,6 +28,12 @@ export const lineMeaning = (status: number, givesReasons = iZOR.showReasonCodes(
 export const isCreditLine = ({ ItemStatusId }: { ItemStatusId: number }): boolean =>
   !['sold', 'soldOtherwise'].includes(lineMeaning(ItemStatusId))
 
+/** Some companies have discounts picked from a list. */
+export const picksDiscounts = (): boolean => iZOR.showDiscount5_50() || iZOR.showDiscountLevels()
+
+/** Then `misc` says which one a line has, whatever else it holds on others: deals are paid back by it. */
+export const namesDiscount = ({ discount }: { discount: number }): boolean => discount > 0 && picksDiscounts()
+
 /** sql`… WHERE ${hasMeaning('sold')}`: of the table or alias `line`. */
 export function hasMeaning(meaning: 'sold' | 'returned' | 'exchanged'): Sql {
   const statuses = Object.keys(withReasons).map(Number).filter((status) => lineMeaning(status) === meaning)

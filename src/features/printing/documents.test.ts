@@ -200,6 +200,11 @@ it.each<[string, ReturnType<typeof product>, page: string[], text: string[]]>([
   ['goods by weight', product({ weight: 1.5 }, { MultiplyQtyByWeight: 'true' }), ['2 Croissant $24.00 $72.00'], []],
   ['a weight', product({ misc: 3 }, { OrderShowWeightCol: 'true' }), ['3 Croissant (2LBS) $24.00 $48.00'], []],
   [
+    'no number of a discount as a quantity',
+    product({ misc: 54, discount: 2 }, { OrderShowWeightCol: 'true', ShowDiscountLevels: 'true' }),
+    ['2 Croissant (2LBS) $24.00 $44.00'], [],
+  ],
+  [
     'no price column',
     product({}, { OrderPrintPriceCol: '' }),
     ['2 Croissant @$24.00 $48.00'],

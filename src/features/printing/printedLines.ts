@@ -6,7 +6,7 @@ import { isZOR } from '../../framework/environment'
 import { roundMoney } from '../../framework/values'
 import { Lang, type Phrase } from '../../lang/lang'
 import { documentType, isInventoryType } from '../documents/documentTypes'
-import { lineMeaning } from '../documents/lineMeaning'
+import { lineMeaning, namesDiscount } from '../documents/lineMeaning'
 import { lineRules } from '../documents/lineRules'
 import { amountsOf, packOf, type LineRules } from '../documents/totals'
 import { unitType, type Line } from '../documents/types'
@@ -53,6 +53,7 @@ function printed(line: Line, type: number, rules: PrintRules, counting: LineRule
   const price = unitPrice(line, counting)
   const amounts = amountsOf(line, counting)
   const hasNoPrice = (qty < 0 && price === 0) || isFromSecond(line)
+  const quantity = `${qty}${cUnitTypeId === unitType.units && packSize > 1 ? 'U' : ''}`
   const showsDiscount = type !== documentType.suggestedOrder && !isInventoryType(type) && !iZOR.isMorv()
   return {
     headings: [],
@@ -60,10 +61,11 @@ function printed(line: Line, type: number, rules: PrintRules, counting: LineRule
     name: line.name,
     code: line.code,
     upcCode: line.upcCode,
-    misc: String(line.misc ?? ''),
+    // Where it stands for the quantity, nobody takes the number of a discount for it.
+    misc: rules.showsWeight && namesDiscount(line) ? quantity : String(line.misc ?? ''),
     qty,
     packSize: packSize || 1,
-    quantity: `${qty}${cUnitTypeId === unitType.units && packSize > 1 ? 'U' : ''}`,
+    quantity,
     price,
     total: roundMoney(amounts.goods - amounts.discount),
     discount: showsDiscount ? amounts.discount : 0,

@@ -98,7 +98,7 @@ function Misc(props: { line: Line; model: LineEditor }): JSX.Element {
   const isDate = OrderTypeId === documentType.credit && iZOR.CreditMiscShowDate()
   const isDisabled = OrderTypeId === documentType.rma
   return (
-    <Show when={showsMisc()}>
+    <Show when={showsMisc(props.line)}>
       <Show when={isDate} fallback={
         <TextField id="misc" label={miscLabel()} value={String(props.line.misc)} disabled={isDisabled}
           onInput={(misc) => change({ misc })} />

@@ -9,7 +9,7 @@ import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { createRequests, runAction } from '../../../ui'
 import { documentType, showsDiscount } from '../../documents/documentTypes'
-import { isCreditLine } from '../../documents/lineMeaning'
+import { isCreditLine, namesDiscount } from '../../documents/lineMeaning'
 import { unitType, type Line } from '../../documents/types'
 import { hasPrices, order, typeIs } from '../document/document'
 import { saveChanges } from '../document/saving'
@@ -33,8 +33,10 @@ export function showsStatus(line: Line): boolean {
   return isSale || OrderTypeId === documentType.credit || !hasFreeWarehouse()
 }
 
-export const showsMisc = (): boolean =>
+/** Nobody takes the number of a discount for a quantity, and mends it. */
+export const showsMisc = (line: Line): boolean =>
   !isPlainMove() && !((isQEL || isBOJ) && typeIs(documentType.invoice))
+    && !(iZOR.orderShowWeightCol() && namesDiscount(line))
 
 /** Broken cases come back even where none are sold. */
 const takesUnits = (line: Line): boolean => (iZOR.allowUnitSale() || isCreditLine(line)) && !iZOR.showInCases()

@@ -7,12 +7,12 @@ import { getNumber } from '../../../framework/utilities'
 import { roundMoney, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { documentType } from '../../documents/documentTypes'
-import { SALE } from '../../documents/lineMeaning'
+import { namesDiscount, SALE } from '../../documents/lineMeaning'
 import { isFreeGoods } from '../../documents/specials'
 import { unitType, type Line, type LineChange } from '../../documents/types'
 import { openType, order, touchGoods, typeIs } from '../document/document'
 import { changeLine, keepsMinimum, setQuantity, withAgreedPrice } from './lineChanges'
-import { isInFreeWarehouse, picksDiscounts } from './lineEditing'
+import { isInFreeWarehouse } from './lineEditing'
 import { lines } from './lines'
 import { atUsualPrice, customerPrice, foreseenPrice } from './ownPrice'
 
@@ -138,12 +138,9 @@ function nameOf(product: Product, entry: Entry): string {
   return `${product.name ?? ''}${isAboveMinimum ? ' (*)' : ''}${free}`
 }
 
-/**
- * Goods by weight tell their pieces there; a return names its invoice, a count what was expected, and a line with a
- * picked discount which one it has: deals are paid back by it.
- */
-export function piecesOf(quantity: number, { discount }: Pick<Line, 'discount'> = { discount: 0 }): LineChange {
-  const tellsOther = typeIs(documentType.rma, documentType.physicalCount) || (discount > 0 && picksDiscounts())
+/** Goods by weight tell their pieces there; a return names its invoice, and a count what was expected. */
+export function piecesOf(quantity: number, line?: Line): LineChange {
+  const tellsOther = typeIs(documentType.rma, documentType.physicalCount) || (!!line && namesDiscount(line))
   return iZOR.orderShowWeightCol() && !tellsOther ? { misc: Math.abs(quantity) } : {}
 }
 

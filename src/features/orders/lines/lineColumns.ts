@@ -4,6 +4,7 @@ import { device, isMerchandising } from '../../../framework/environment'
 import { roundMoney, roundPrice } from '../../../framework/values'
 import { Lang, type Phrase } from '../../../lang/lang'
 import { documentType, showsDiscount, showsPrices } from '../../documents/documentTypes'
+import { namesDiscount } from '../../documents/lineMeaning'
 import { lineRules } from '../../documents/lineRules'
 import { packOf, weightOf } from '../../documents/totals'
 import type { Line } from '../../documents/types'
@@ -51,6 +52,7 @@ export function restOfSum(line: Line): string[] {
 }
 
 const misc = ({ misc: text }: Line): string => String(text)
+const pieces = (line: Line): string => (namesDiscount(line) ? '' : misc(line))
 const usual = (phone: Phrase, tablet: Phrase): string => Lang.trans(device.isPhone ? phone : tablet)
 
 /** Some companies sell by weight: then the quantity is one, and the pieces have a column of their own. */
@@ -83,7 +85,10 @@ export function lineColumns(type: number): LineColumn[] {
         underName: 'labelled',
       },
     ],
-    [hasPrices && iZOR.orderShowWeightCol(), { heading: usual('Qty', 'Quantity'), text: misc, underName: 'labelled' }],
+    [
+      hasPrices && iZOR.orderShowWeightCol(),
+      { heading: usual('Qty', 'Quantity'), text: pieces, underName: 'labelled' },
+    ],
     [!hasPrices, { heading: Lang.trans('UPC'), text: ({ upcCode }) => upcCode, isWide: true, underName: 'plain' }],
     [type === documentType.suggestedOrder && isMerchandising(), {
       heading: Lang.trans('Dept'), text: ({ deptCode }) => deptCode ?? '', underName: 'labelled',

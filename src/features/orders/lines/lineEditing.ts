@@ -36,9 +36,6 @@ export function priceEntry(line: Line): AmountEntry {
 export const typesOtherAmounts = (line: Line): boolean =>
   !hasFixedPrice(line) && iZOR.UpdatePrices() && !iZOR.showPriceLevels()
 
-/** Some companies have discounts picked as well. */
-export const picksDiscounts = (): boolean => iZOR.showDiscount5_50() || iZOR.showDiscountLevels()
-
 export interface LineStatus {
   cItemStatusId: number
   name: string
