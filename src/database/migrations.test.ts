@@ -88,7 +88,7 @@ describe('a database of an older build', () => {
     expect(await rows('SELECT name FROM cTaskPriority')).toEqual([['High']])
     expect(await rows('SELECT cContractFileXrefId FROM cContractFileXref')).toEqual([[-1]])
     const indexes = await rows("SELECT name FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL")
-    expect(indexes.flat().toSorted()).toEqual(indexCreations().map(({ table, columns }) => [table, ...columns].join('_')).toSorted())
+    expect(indexes.flat().toSorted()).toEqual(indexCreations().map(({ name }) => name).toSorted())
   })
   it('counts the racks of a kind that stand at one place, once', async () => {
     await createDatabase()

@@ -27,10 +27,13 @@ const keptByWipe = new Set<TableName>([
 
 /**
  * For look-ups that a screen waits for. The two long ones hold what the usual lists ask of customers and products, in
- * the order of these lists: the tables themselves take many times longer to read, above all after a start.
+ * the order of these lists: the tables themselves take many times longer to read, above all after a start. The one of
+ * customers who were given up is nearly empty: each page of a download asks for them.
  */
 const indexes: Partial<Record<TableName, string[]>> = {
-  cAccount: ['cAccountId', 'name, refNumber, active, cContactTypeId, isPrimary, parentId'],
+  cAccount: [
+    'cAccountId', 'cAccountId WHERE active = 0', 'name, refNumber, active, cContactTypeId, isPrimary, parentId',
+  ],
   cItem: ['sortId, name, active, isPriceLevel, parentId, cItemId, cItemGroupId'],
   cAccountContact: ['cAccountId'],
   cCustomerGroupAccountXref: ['cAccountId'],
@@ -87,10 +90,13 @@ export const creation = (table: TableName): string => {
 /** Only for the edition's own tables: one index on a missing table would undo a whole wipe. */
 export const indexCreations = () =>
   tablesOfEdition().flatMap((table) =>
-    (indexes[table] ?? []).map((list) => {
-      const columns = list.split(', ')
+    (indexes[table] ?? []).map((index) => {
+      const [list, condition] = index.split(' WHERE ')
+      const name = `${table}_${index.replace(/\W+/g, '_')}`
+      const creation = `CREATE INDEX IF NOT EXISTS ${name} ON ${table} (${list})`
       return {
-        table, columns, statement: `CREATE INDEX IF NOT EXISTS ${table}_${columns.join('_')} ON ${table} (${list})`,
+        table, name, columns: index.split(/, | WHERE /).map((part) => part.split(' ')[0]),
+        statement: condition ? `${creation} WHERE ${condition}` : creation,
       }
     }),
   )

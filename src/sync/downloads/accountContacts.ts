@@ -85,7 +85,7 @@ const becomeOwn = 'UPDATE cAccount SET isPrimary = 1 WHERE isPrimary IS NOT 1 AN
 export function keepOthers(script: DBScript, { set, selected, replaced }: Stored): void {
   if (beginsAnew(set, replaced)) script.addStatement('DELETE FROM cAccountContact')
   script.addStatement('DELETE FROM cAccountContact WHERE cContactId IN (SELECT value FROM json_each(?))',
-    [JSON.stringify([...set.Result, ...selected].map(({ cId }) => Number(cId)))])
+    [JSON.stringify([...new Set([...set.Result, ...selected].map(({ cId }) => Number(cId)))])])
   const standing = new Set(selected)
   const others = set.Result.filter((row) => !standing.has(row) && isActive(row) && isComplete(row) && Number(row.cId))
   script.addRows('INSERT OR REPLACE INTO cAccountContact (cContactId, cAccountId, contact) VALUES (?, ?, ?)',
