@@ -73,9 +73,9 @@ describe('an invoice that takes more than there is', () => {
 
   it.each<[string, [product: Product, quantity: number, unit: number][], string]>([
     ['all that there is', [[piece, 6, CASES], [pack, 1, CASES]], ''],
-    ['more on two lines', [[piece, 10, CASES], [piece, 9, CASES]], 'Product 1: 19, available: 18'],
-    ['more with its packs', [[pack, 1, CASES], [piece, 7, CASES]], 'Product 2 + Product 1: 1[7U], available: 1[6U]'],
-    ['a piece more', [[pack, 19, UNITS]], 'Product 2: 1[7U], available: 1[6U]'],
+    ['more on two lines', [[piece, 10, CASES], [piece, 9, CASES]], 'Product 1: 19 / 18'],
+    ['more with its packs', [[pack, 1, CASES], [piece, 7, CASES]], 'Product 2 + Product 1: 1[7U] / 1[6U]'],
+    ['a piece more', [[pack, 19, UNITS]], 'Product 2: 1[7U] / 1[6U]'],
     ['nothing but what comes back', [[piece, -50, CASES]], ''],
   ])('%s', async (_, taken, missing) => {
     await load()
@@ -84,7 +84,7 @@ describe('an invoice that takes more than there is', () => {
       changeLine(cItemXrefId, { cUnitTypeId })
     }
     const isShort = missing !== ''
-    const told = `Insufficient inventory:\n${missing}`
+    const told = `Insufficient inventory (needed / available):\n${missing}`
     await set({ ForceStockCheck: 'true' })
     await expect(model.btnSave()).rejects.toMatchObject({
       problem: isShort ? { message: told, tab: 'items' } : { needsSignature: true },

@@ -4,7 +4,7 @@ import { currentStock, keepsLedger } from '../../../database/stockLedger'
 import { command, handleRequest, registerCommands, type CommandsOf } from '../../../framework/commands'
 import { database, type QueryResult } from '../../../framework/dataAccess'
 import { raw, sql } from '../../../framework/sql'
-import { fill, roundMoney } from '../../../framework/values'
+import { roundMoney } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { documentType } from '../../documents/documentTypes'
 import { stockMovement } from '../../documents/stockMovement'
@@ -62,14 +62,14 @@ const getShortagesVCF = ([stocks]: [QueryResult], { taken }: ShortagesParams): s
     const wanted = quantity / inCase
     const available = formatStock(Number(stocks.rows[index][0]) / inCase, packSize)
     if (roundMoney(wanted - stockInCases(available, packSize), 4) <= 0) return []
-    return [fill(Lang.trans('{}: {}, available: {}'), names.join(' + '), formatCases(wanted, packSize), available)]
+    return [`${names.join(' + ')}: ${formatCases(wanted, packSize)} / ${available}`]
   })
 
 /** What the open invoice takes although it isn't there; empty where nothing is missing. */
 export async function tellShortages(): Promise<string> {
   if (!typeIs(documentType.invoice) || !bGetSetting('CheckInventory')) return ''
   const shortages = await handleRequest('getShortages', { taken: takenGoods() })
-  return shortages.length ? [Lang.trans('Insufficient inventory:'), ...shortages].join('\n') : ''
+  return shortages.length ? [Lang.trans('Insufficient inventory (needed / available):'), ...shortages].join('\n') : ''
 }
 
 const shortageCommands = registerCommands({ getShortages: command([getShortagesBCF], getShortagesVCF) })
