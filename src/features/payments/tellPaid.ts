@@ -1,4 +1,5 @@
 import { formatMoney } from '../../database/formats'
+import { isZOR } from '../../framework/environment'
 import { fill, roundMoney } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { inform, tell } from '../../ui'
@@ -23,5 +24,7 @@ export function tellPaid({ amount, applications }: Paid): Promise<void> {
 export async function tellRest({ amount }: Paid, totalAmount: number): Promise<void> {
   const rest = roundMoney(amount - totalAmount)
   if (rest <= 0) return
-  await inform([restText(rest), Lang.trans('Old invoices are paid under "Customers", "Open Invoices".')].join('\n'))
+  // Other editions have no such button.
+  const how = isZOR ? [Lang.trans('Old invoices are paid under "Customers", "Open Invoices".')] : []
+  await inform([restText(rest), ...how].join('\n'))
 }
