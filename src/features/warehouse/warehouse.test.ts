@@ -4,6 +4,7 @@ import { handleRequest } from '../../framework/commands'
 import { DBScript } from '../../framework/dataAccess'
 import { HttpFailure } from '../../framework/http'
 import { ZORRovo } from '../../framework/zorRovo'
+import { endKept } from '../../shell/keptWork'
 import { leaveWork } from '../../shell/unsavedWork'
 import { countUnsent } from '../../sync/unsent'
 import { fakeCard, useShell } from '../../testing/shell'
@@ -280,6 +281,18 @@ it('a load whose answer was lost is given up only once the office answers', asyn
   leaveWork(left)
   await vi.waitFor(() => expect(left).toHaveBeenCalled())
   expect([statusOf(2, 20409), GetSetting('warehouseLocks')]).toEqual([[1, 0], '[]'])
+})
+
+it('a load whose answer was lost is free for others once its device is another user\'s', async () => {
+  const { work, finish } = await openLoading([20402])
+  work.counting.count(work.counting.list.lines[0], 1)
+  await office.fail('dropped', 'spUpdateProcessStatus')
+  await expect(finish()).rejects.toThrow()
+  await office.fail('none')
+  expect(statusOf(2, 20402)).toEqual([5, 0])
+  await endKept(async () => {})
+  expect(statusOf(2, 20402)).toEqual([1, 0])
+  await work.end()
 })
 
 it('whoever loads with a scanner says at which truck, though none was chosen', async () => {
