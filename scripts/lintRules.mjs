@@ -165,10 +165,18 @@ const toolkitButtons = {
   }),
 }
 
+/** The line may be gone for a moment just then. Screens are built by `buildOnFirstUse`, which sees to it. */
+const laterParts = {
+  create: (context) => (context.sourceCode.text.includes('loadPart(') ? {} : {
+    ImportExpression: (node) => context.report({ node, message: 'What comes later is loaded with `loadPart`.' }),
+  }),
+}
+
 export default {
   meta: { name: 'house' },
   rules: {
     'command-functions': commandFunctions, 'found-by-name': foundByName, captions, 'line-length': lineLength,
     'users-day': usersDay, 'caption-colons': captionColons, 'toolkit-buttons': toolkitButtons,
+    'later-parts': laterParts,
   },
 }

@@ -6,6 +6,7 @@ import { database } from './framework/dataAccess'
 import { databaseName } from './framework/databaseSlot'
 import { appId, appName } from './framework/environment'
 import { keepAppOffline, openNewBuild } from './framework/offline'
+import { hearMissingParts, loadPart } from './framework/parts'
 import { onProblem } from './framework/problems'
 import { openStoredDatabase } from './framework/storedDatabase'
 import { ZORRovo } from './framework/zorRovo'
@@ -48,6 +49,7 @@ function App() {
 }
 
 async function open(): Promise<void> {
+  hearMissingParts()
   applyTheme()
   document.title = appName
   if (appId !== 1) document.querySelector<HTMLLinkElement>('link[rel=manifest]')!.href = `manifest-${appId}.webmanifest`
@@ -56,7 +58,7 @@ async function open(): Promise<void> {
   // The engine loads while the page gets ready.
   database.openAhead()
   await loadLanguage(appName)
-  loadCommandsWith(() => import('./commands'))
+  loadCommandsWith(() => loadPart(() => import('./commands')))
   onProblem(showFailure)
   hearFailures()
   dropEchoes()

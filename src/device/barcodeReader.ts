@@ -1,3 +1,5 @@
+import { loadPart } from '../framework/parts'
+
 /** Reads the first barcode in a picture. */
 type ReadBarcode = (picture: HTMLCanvasElement) => Promise<string | undefined>
 
@@ -25,10 +27,10 @@ async function browsersReader(): Promise<ReadBarcode | undefined> {
 }
 
 async function ownReader(): Promise<ReadBarcode> {
-  const [{ prepareZXingModule, readBarcodes }, { default: address }] = await Promise.all([
+  const [{ prepareZXingModule, readBarcodes }, { default: address }] = await loadPart(() => Promise.all([
     import('zxing-wasm/reader'),
     import('zxing-wasm/reader/zxing_reader.wasm?url'),
-  ])
+  ]))
   await prepareZXingModule({ overrides: { locateFile: () => address }, fireImmediately: true })
   return async (picture) => {
     const pixels = picture.getContext('2d')!.getImageData(0, 0, picture.width, picture.height)

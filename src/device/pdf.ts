@@ -1,3 +1,4 @@
+import { loadPart } from '../framework/parts'
 import type { PDFDocumentProxy } from 'pdfjs-dist'
 
 export type Pdf = PDFDocumentProxy
@@ -11,18 +12,18 @@ const unpackers: Record<string, () => Promise<{ default: string }>> = {
 class Unpackers {
   async fetch({ filename }: { filename: string }): Promise<Uint8Array> {
     if (!Object.hasOwn(unpackers, filename)) throw new Error(`The PDF needs ${filename}`)
-    const { default: address } = await unpackers[filename]()
+    const { default: address } = await loadPart(unpackers[filename])
     return new Uint8Array(await (await fetch(address)).arrayBuffer())
   }
 }
 
 /** Reads a stored PDF. The reader is large and comes with the first one; scripts in a PDF don't run. */
 export async function openPdf(file: Blob): Promise<Pdf> {
-  const [{ getDocument, GlobalWorkerOptions }, { default: worker }, content] = await Promise.all([
+  const [{ getDocument, GlobalWorkerOptions }, { default: worker }, content] = await loadPart(() => Promise.all([
     import('pdfjs-dist/legacy/build/pdf.mjs'),
     import('pdfjs-dist/legacy/build/pdf.worker.min.mjs?worker&url'),
     file.arrayBuffer(),
-  ])
+  ]))
   GlobalWorkerOptions.workerSrc = worker
   return getDocument({ data: content, isEvalSupported: false, BinaryDataFactory: Unpackers }).promise
 }

@@ -1,3 +1,4 @@
+import { loadPart } from '../framework/parts'
 import type { CaptureContext, SnapdomPlugin } from '@zumer/snapdom'
 import { drawingOf } from './pageImage'
 
@@ -44,7 +45,7 @@ const asOnDevices: SnapdomPlugin = {
  * 1. It is drawn in small steps, so that the app goes on answering meanwhile.
  */
 export async function SaveScreenshot(res: number, size: number): Promise<Blob> {
-  const { snapdom } = await import('@zumer/snapdom')
+  const { snapdom } = await loadPart(() => import('@zumer/snapdom'))
   const drawing = await snapdom(document.documentElement, {
     clip: 'viewport', fast: false, exclude: SECRETS, plugins: [asOnDevices],
   })

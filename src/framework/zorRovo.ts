@@ -1,3 +1,5 @@
+import { loadPart } from './parts'
+
 /**
  * Everything that rooms share by name: screens, the shell, record stores. A room's `screens.ts` says what it adds:
  *
@@ -41,7 +43,7 @@ export function whileBuilding(show: typeof showThatItComes): void {
 function build(name: Name): Promise<unknown> {
   const builder = builders.get(name)
   if (!builder) throw new Error(`Nobody builds ${String(name)}`)
-  const member = builder().then((built) => Object.assign(ZORRovo, { [name]: built })[name])
+  const member = loadPart(builder).then((built) => Object.assign(ZORRovo, { [name]: built })[name])
     // A room that failed to load, on a lost connection for one, is asked for again.
     .finally(() => building.delete(name))
   building.set(name, member)

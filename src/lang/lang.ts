@@ -1,3 +1,4 @@
+import { loadPart } from '../framework/parts'
 import type { Phrase } from './en-US'
 
 /** A phrase that the books hold. Tables of captions have this type: then no language lacks one of them. */
@@ -42,7 +43,7 @@ export async function loadLanguage(appName: string): Promise<void> {
   beforeValue = colon
   // Where the device speaks the same language, it also knows how its country writes it.
   locale = navigator.language.startsWith(tag) ? navigator.language : tag
-  const { book } = await load()
+  const { book } = await loadPart(load)
   phrases = Object.fromEntries(Object.entries(book(appName)).map(([key, text]) => [key, keepSigns(text)]))
 }
 

@@ -7,6 +7,7 @@ import { stayAwake } from '../device/wakeLock'
 import { HttpFailure, NoConnection } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
 import { keepAppOffline } from '../framework/offline'
+import { loadPart } from '../framework/parts'
 import { listenFor } from '../framework/silence'
 import { fill } from '../framework/values'
 import { Lang } from '../lang/lang'
@@ -83,7 +84,7 @@ const UNFINISHED = 'isSyncUnfinished'
 export const isUnfinished = (): boolean => bGetSetting(UNFINISHED)
 
 /** Most of the synchronisation's code, which loads with the first run. */
-const loadJobs = () => import('./allJobs')
+const loadJobs = () => loadPart(() => import('./allJobs'))
 
 /** The same key can fetch an area or, with a record's id, send that record. */
 async function doJob([key, param]: Job): Promise<void> {

@@ -13,6 +13,7 @@ import { resetLocalNotifications } from '../device/notifications'
 import { handleRequest } from '../framework/commands'
 import { isYUT } from '../framework/environment'
 import { logError } from '../framework/nativeMessages'
+import { loadPart } from '../framework/parts'
 import { Lang } from '../lang/lang'
 import { stopCallTimer } from '../shell/devices/callTimer'
 import { endWork } from '../shell/unsavedWork'
@@ -27,7 +28,7 @@ const PAGE_SIZE = '50'
 
 /** Only a start that finds columns missing needs to know. */
 const areasFilling: AreasFilling = async (table, columns) =>
-  (await import('./downloads/resultSets')).areasFilling(table, columns)
+  (await loadPart(() => import('./downloads/resultSets'))).areasFilling(table, columns)
 
 /** Once at start-up, with the settings loaded. A database that was never synchronised starts from its tables alone. */
 export async function Init(): Promise<void> {

@@ -3,6 +3,7 @@ import { PrinterFailure } from '../device/printerFailure'
 import { DatabaseFailure, type FailureReason } from '../framework/engine'
 import { HttpFailure } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
+import { isPartMissing } from '../framework/parts'
 import { Lang, type Phrase } from '../lang/lang'
 import { tell } from './messageBox'
 
@@ -34,9 +35,6 @@ const printerWords: Record<PrinterFailure['reason'], Phrase> = {
 const requestWords = ({ status }: HttpFailure): string =>
   (status ? `${Lang.trans('gen_msg_35')} ${Lang.label('Status')} ${status}` : Lang.trans('gen_msg_36'))
 
-/** Code that didn't come: most rooms load when they are first needed. */
-const notLoaded = new WeakSet<object>()
-
 /** What the user is told, in the user's words. */
 export function wordsFor(failure: unknown): string {
   if (failure instanceof Refusal) return failure.message
@@ -45,7 +43,7 @@ export function wordsFor(failure: unknown): string {
   if (failure instanceof CameraFailure) return Lang.trans(failure.reason === 'refused' ? 'camera_refused' : 'no_camera')
   if (failure instanceof PrinterFailure) return Lang.trans(printerWords[failure.reason])
   if (failure instanceof HttpFailure) return requestWords(failure)
-  if (failure instanceof Error && notLoaded.has(failure)) return Lang.trans('gen_msg_36')
+  if (isPartMissing(failure)) return Lang.trans('gen_msg_36')
   return Lang.trans('err_unexpected')
 }
 
@@ -59,8 +57,6 @@ export function showFailure(failure: unknown): void {
 
 /** What nobody waits for fails as well: without a word, its user would press in vain. */
 export function hearFailures(): void {
-  // Browsers tell it in words of their own; the build has one name for it.
-  window.addEventListener('vite:preloadError', ({ payload }) => void notLoaded.add(payload))
   addEventListener('unhandledrejection', (event) => {
     const failure: unknown = event.reason
     if (!(failure instanceof Refusal || failure instanceof DatabaseFailure)) return

@@ -2,23 +2,29 @@ import { afterAll, beforeAll, expect, it } from 'vitest'
 import { hasSafari } from '../../scripts/safari.mjs'
 import { config } from '../../src/config'
 import { openCompany, TABLET } from '../device'
+import { openLine } from './line'
 import { openSafari, type Safari } from './safari'
 
 const { cAccountId, username, password } = config.sampleAccount
 
 let company: Awaited<ReturnType<typeof openCompany>>
+let line: Awaited<ReturnType<typeof openLine>>
 let tablet: Safari
 beforeAll(async () => {
   company = await openCompany()
-  tablet = await openSafari(`${company.office.url}/?device=ios-tablet`, TABLET)
+  line = await openLine(company.office.url, /assets\/commands/)
+  tablet = await openSafari(`${line.url}/?device=ios-tablet`, TABLET)
 })
 afterAll(async () => {
   await tablet.close()
+  line.close()
   await company.close()
 })
 
 async function setUp(): Promise<void> {
   await tablet.see('Next')
+  // What the app was just loading ahead has failed.
+  await expect.poll(line.isBack).toBe(true)
   await tablet.tap('Next')
   await tablet.type('#newAccountId', cAccountId)
   for (const page of ['Customer #', 'Customer Template', 'Check Inventory', 'Number Keypad']) {
@@ -47,7 +53,7 @@ async function addProduct(name: string, quantity: string): Promise<void> {
 const total = (): Promise<string> =>
   tablet.run(() => document.querySelector('#Order .totalBar strong')!.textContent!.replace(/[^\d.]/g, ''))
 
-it.skipIf(!hasSafari())('a day from the set-up to a signed order that is sent, with a reload in between', async () => {
+it.skipIf(!hasSafari())('a day from the set-up to a signed order that is sent, with a lost line and a reload in between', async () => {
   await setUp()
   await tablet.type('#username', username)
   await logIn()

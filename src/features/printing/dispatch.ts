@@ -7,6 +7,7 @@ import { printOnPaper, type PaperPage } from '../../device/paper'
 import { pictureDots } from '../../device/pictureDots'
 import { hasSerialPrinters, printBySerial } from '../../device/serialPrinter'
 import { hasContainer } from '../../framework/nativeMessages'
+import { loadPart } from '../../framework/parts'
 import { END } from './columns'
 import { logoOf } from './company'
 import { html, noHtml, type Html } from './html'
@@ -91,6 +92,6 @@ export async function printText(print: TextPrint): Promise<void> {
     })
   }
   if (usesDialog() || !hasSerialPrinters()) return printOnPaper(textPage(print, logo))
-  const { printerBytes } = await import('./textPrinter')
+  const { printerBytes } = await loadPart(() => import('./textPrinter'))
   await printBySerial(printerBytes(text, await dotsOf(logo, logoSize), await dotsOf(signature, SIGNATURE)))
 }

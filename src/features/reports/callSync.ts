@@ -1,3 +1,4 @@
+import { loadPart } from '../../framework/parts'
 import { createStore } from 'solid-js/store'
 import { GetSetting } from '../../database/settings'
 import { createFollowToday } from '../../framework/followToday'
@@ -100,7 +101,7 @@ export function createCallSync() {
   async function showPhoto(cAccountId: number, { n, vd }: Row): Promise<void> {
     const wanted = { container: GetSetting('cAccountId'), cAccountId, nameFile: String(vd) }
     const photo = await ask(() => fetchOfficePhoto(wanted), askingOffice)
-    await (await import('../../shell/fileViewer/FileViewer')).showFile(photo, String(n))
+    await (await loadPart(() => import('../../shell/fileViewer/FileViewer'))).showFile(photo, String(n))
   }
 
   return {

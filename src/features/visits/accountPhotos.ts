@@ -1,3 +1,4 @@
+import { loadPart } from '../../framework/parts'
 import { createStore } from 'solid-js/store'
 import { contactType } from '../../database/accountCodes'
 import { GetSetting } from '../../database/settings'
@@ -120,7 +121,7 @@ export function createAccountPhotos() {
     async show({ name, nameFile, container }: AccountPhoto): Promise<void> {
       const { cAccountId } = search
       const photo = await ask(() => fetchOfficePhoto({ container, cAccountId, nameFile, size: SIZE }), askingOffice)
-      await (await import('../../shell/fileViewer/FileViewer')).showFile(photo, name)
+      await (await loadPart(() => import('../../shell/fileViewer/FileViewer'))).showFile(photo, name)
     },
   }
 }

@@ -1,5 +1,6 @@
 import { iZOR } from '../../database/iZOR'
 import { askNative } from '../../device/nativeRequests'
+import { loadPart } from '../../framework/parts'
 import { ZORRovo } from '../../framework/zorRovo'
 import { runAction, takeCode } from '../../ui'
 
@@ -23,8 +24,8 @@ let isLooking = false
 async function scan(): Promise<void> {
   if (isLooking) return
   isLooking = true
-  const look = async (): Promise<string | undefined> => (await import('../../device/camera')).scanWithCamera()
-  const code = await look().finally(() => { isLooking = false })
+  const look = loadPart(() => import('../../device/camera')).then(({ scanWithCamera }) => scanWithCamera())
+  const code = await look.finally(() => { isLooking = false })
   if (code !== undefined) takeCode(code, () => { if (wantsScans()) runAction(scan) })
 }
 

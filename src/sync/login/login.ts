@@ -6,6 +6,7 @@ import { session } from '../../database/state'
 import { handleRequest } from '../../framework/commands'
 import { currentver } from '../../framework/environment'
 import { HttpFailure, postForm, type Fields } from '../../framework/http'
+import { loadPart } from '../../framework/parts'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang, withColon } from '../../lang/lang'
 import { Refusal } from '../../ui'
@@ -114,7 +115,7 @@ function userSettings(pairs: Answer['settings'], isOtherUser = false): Record<st
 
 /** What this needs of the stock comes with the first answer: the app starts without it. */
 async function saveAnswer(settings: Record<string, unknown>): Promise<void> {
-  const answer = await import('./saveAnswer')
+  const answer = await loadPart(() => import('./saveAnswer'))
   await answer.saveAnswer(settings)
 }
 

@@ -1,3 +1,4 @@
+import { loadPart } from '../../../framework/parts'
 import type { PDFDocument, PDFFont, PDFPage } from '@cantoo/pdf-lib'
 import { logError } from '../../../framework/nativeMessages'
 import type { Box } from './fieldMap'
@@ -47,7 +48,7 @@ async function paste(page: PDFPage, drawing: string, ink: Ink): Promise<void> {
 
 /** For good: what was signed is no field that somebody could change. */
 export async function writeOn(form: PDFDocument, inks: readonly Ink[]): Promise<Blob> {
-  const library = await import('@cantoo/pdf-lib')
+  const library = await loadPart(() => import('@cantoo/pdf-lib'))
   const font = await form.embedFont(library.StandardFonts.Helvetica)
   const letters = new Set([...font.getCharacterSet(), '\n'.charCodeAt(0)])
   const isKnown = (text: string): boolean => [...text].every((letter) => letters.has(letter.codePointAt(0)!))
@@ -69,7 +70,7 @@ const PROTECTED = { password: '' }
 
 /** Nothing for a file that is no PDF, or half of one. */
 export async function openForm(file: Blob): Promise<PDFDocument | undefined> {
-  const { PDFDocument: reader } = await import('@cantoo/pdf-lib')
+  const { PDFDocument: reader } = await loadPart(() => import('@cantoo/pdf-lib'))
   const content = await file.arrayBuffer()
   try {
     const form = await reader.load(content, PROTECTED)

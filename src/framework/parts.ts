@@ -1,0 +1,34 @@
+import { pause } from './pause'
+
+/** Most of the app comes when it is first needed, such as a room, its commands, or what reads a PDF. */
+
+const failures = new WeakSet<object>()
+
+/** Whether somebody waited for a part of the app that didn't come. */
+export const isPartMissing = (failure: unknown): boolean => failure instanceof Error && failures.has(failure)
+
+export function hearMissingParts(): void {
+  // Browsers tell it in words of their own; the build has one name for it.
+  window.addEventListener('vite:preloadError', ({ payload }) => void failures.add(payload))
+  /**
+   * What Safari's engine couldn't load ahead it remembers as failed, also after a reload: its import would never come.
+   * Asked for as plain data, the file is forgotten, whether it comes or not.
+   */
+  window.addEventListener('error', ({ target }) => {
+    if (target instanceof HTMLLinkElement && target.rel === 'modulepreload') void fetch(target.href).catch(() => {})
+  }, true)
+}
+
+/** In milliseconds: between two networks a phone has none for so long. */
+const BETWEEN_NETWORKS = 1000
+
+/** Loads a part of the app. What didn't come is asked for once more, before anybody hears of it. */
+export async function loadPart<T>(load: () => Promise<T>): Promise<T> {
+  try {
+    return await load()
+  } catch (failure) {
+    if (!isPartMissing(failure)) throw failure
+    await pause(BETWEEN_NETWORKS)
+    return load()
+  }
+}
