@@ -9,6 +9,7 @@ import { companies, type CompanyName } from '../backoffice/companies'
 import { startOffice } from '../backoffice/server'
 import { findChromium, withoutAddressBar } from '../scripts/chromium.mjs'
 import { config } from '../src/config'
+import { createWordCheck } from './wholeWords'
 
 const PHONE = { width: 390, height: 844 }
 export const TABLET = { width: 1024, height: 768 }
@@ -22,6 +23,7 @@ export async function openCompany(appFolder = 'dist/app') {
   const folder = await mkdtemp(join(tmpdir(), 'rovo-'))
   const office = await startOffice({ port: 0, company: 'sample', dataFile: join(folder, 'office.sqlite'), appFolder })
   const devices: BrowserContext[] = []
+  const words = createWordCheck()
 
   return {
     office,
@@ -39,6 +41,7 @@ export async function openCompany(appFolder = 'dist/app') {
         geolocation: { latitude: 47.1, longitude: 8.2 },
       })
       devices.push(context)
+      await words.follow(context)
       context.setDefaultTimeout(PATIENCE)
       // Phones are tapped as in Safari, tablets as in Chromium.
       if (viewport === PHONE) await context.addInitScript({ path: 'tests/safari/focus.js' })
@@ -63,6 +66,7 @@ export async function openCompany(appFolder = 'dist/app') {
       await this.closeDevices()
       await office.stop()
       await rm(folder, { recursive: true, force: true, maxRetries: 5 })
+      words.expectWhole()
     },
   }
 }

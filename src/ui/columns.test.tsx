@@ -11,16 +11,18 @@ const shops = [
 ]
 const [listed, setListed] = createSignal<Shop[]>([])
 let hidesTown = false
+let hasNotes = false
 const columns = (): Column<Shop>[] => [
   { heading: 'Town', cell: ({ town }) => town, width: '4rem', phone: 2, isShown: !hidesTown },
   { heading: 'Shop', cell: ({ name }) => name, width: '1fr', phone: 1, isStrong: true },
   { heading: 'Outstanding', cell: ({ owes }) => <b>{owes}</b>, width: '3rem', phone: 2, isAtEnd: true },
   { heading: 'Since', cell: () => '2019', width: '3rem', phone: false, isBelow: true },
+  { heading: 'Notes', cell: () => 'Back door', width: '20rem', phone: 3, isShown: hasNotes },
 ]
 
 let dispose = (): void => {}
 beforeEach(() => {
-  hidesTown = false
+  hidesTown = hasNotes = false
   setListed(shops)
   const view = () => (
     <main class="page" style="height: 600px">
@@ -52,6 +54,19 @@ it('where there is no room beside the others, a column stands below its neighbou
   expect(isBelow()).toEqual([true, true, true])
   await page.viewport(1100, 600)
   expect(isBelow()).toEqual([false, false, false])
+})
+
+it('where the others would leave a name no room, a tablet has the lines of phones', async () => {
+  hasNotes = true
+  setListed([...shops])
+  const isInColumns: boolean[] = []
+  for (let width = 600; width <= 1100; width += 20) {
+    await page.viewport(width, 600)
+    const [heading, [, name]] = places()
+    expect(name.width).toBeGreaterThanOrEqual(9 * 16)
+    isInColumns.push(heading.length > 0)
+  }
+  expect([...new Set(isInColumns)]).toEqual([false, true])
 })
 
 it('the headings stay in sight', async () => {

@@ -37,13 +37,34 @@ function widthOf(heading: string): number {
 /** A word that is broken in the middle is hard to read, and each language has its own long ones. */
 const longestWord = (heading: string): number => Math.max(...heading.split(/[\s/\u00AD-]+/).map(widthOf))
 
-/** Of columns that stand below each other, each heading is one line, or nobody sees where the next one begins. */
-function track<Item>(stack: Column<Item>[]): string {
-  const share = stack.find(({ width }) => width.endsWith('fr'))
-  if (share) return `minmax(0, ${share.width})`
-  const room = stack.length > 1 ? widthOf : longestWord
-  return `max(${stack.flatMap(({ width, heading }) => [width, `${room(heading)}rem`]).join(', ')})`
+/** In rem: what the words of a name need, and those of anything else that shares the room that is left. */
+const NAME = 9
+const OTHER = 5
+const GAP = 0.75
+/** Beside the columns, in pixels: the margins of the page and of a row. */
+const MARGINS = 68
+
+/** A column, or two that stand below each other: what it needs, in rem, and its size in the grid. */
+interface Track {
+  least: number
+  size: string
 }
+
+/** Of columns that stand below each other, each heading is one line, or nobody sees where the next one begins. */
+function trackOf<Item>(stack: Column<Item>[]): Track {
+  const shared = stack.find(({ width }) => width.endsWith('fr'))
+  if (shared?.isStrong) return { least: NAME, size: `minmax(0, ${shared.width})` }
+  if (shared) return { least: OTHER, size: `minmax(${OTHER}rem, ${shared.width})` }
+  const room = stack.length > 1 ? widthOf : longestWord
+  const least = Math.max(...stack.flatMap(({ width, heading }) => [parseFloat(width), room(heading)]))
+  return { least, size: `${least}rem` }
+}
+
+const sizesOf = (tracks: Track[]): string => tracks.map(({ size }) => size).join(' ')
+
+/** The narrowest page on which all of them have room beside each other. */
+const leastPage = (tracks: Track[]): string =>
+  `calc(${tracks.reduce((sum, { least }) => sum + least + GAP, -GAP)}rem + ${MARGINS}px)`
 
 function classesOf<Item>({ width, phone, isStrong, isAtEnd }: Column<Item>, place?: 'above' | 'below'): string {
   const classes = {
@@ -61,10 +82,11 @@ function layOut<Item>(columns: Column<Item>[]) {
     else stacks.push([column])
   }
   const places = ['above', 'below'] as const
-  const besideEachOther = shown.map((column) => track([column]))
+  const tracks = stacks.map(trackOf)
   return {
+    leastPage: leastPage(tracks),
     class: stacks.length < shown.length ? 'columns stacked' : 'columns',
-    style: `--columns: ${stacks.map(track).join(' ')}; --all-columns: ${besideEachOther.join(' ')}`,
+    style: `--columns: ${sizesOf(tracks)}; --all-columns: ${sizesOf(shown.map((column) => trackOf([column])))}`,
     columns: stacks.flatMap((stack) => stack.map((column, index) =>
       ({ ...column, classes: classesOf(column, stack[1] && places[index]) }))),
   }
@@ -101,15 +123,18 @@ interface ColumnListProps<Item> {
   children: (cells: JSX.Element, item: Item) => JSX.Element
 }
 
-/** A list with columns. On a phone, which has no room for headings, its rows speak for themselves. */
+/**
+ * A list with columns. Where these would leave its names no room, as on a phone, there are no headings, and its rows
+ * speak for themselves.
+ */
 export function ColumnList<Item>(props: ColumnListProps<Item>): JSX.Element {
   const layout = createMemo(() => props.each && layOut(props.columns()))
   return (
-    <>
+    <div class="columnList" style={{ '--least-page': layout().leastPage }}>
       <Heading layout={layout()} />
       <List id={props.id} each={props.each} empty={props.empty} isGradual={props.isGradual}>
         {(item) => props.children(<Row layout={layout()} item={item} />, item)}
       </List>
-    </>
+    </div>
   )
 }
