@@ -17,6 +17,7 @@ export const documentTables = {
     itemlinenumber: 'INTEGER', code: 'VARCHAR(20)', upcCode: 'VARCHAR(20)', name: 'VARCHAR(100)', cItemId: 'INTEGER',
     qty: 'DEC(6,4)', misc: 'VARCHAR(60)', unitPrice: 'DEC(6,4)', origPrice: 'DEC(6,4)', discount: 'DEC(6,4)',
     miscAmount: 'DEC(6,4)', packSize: 'INTEGER', cUnitTypeId: 'INTEGER', cWarehouseId: 'INTEGER', parentId: 'INTEGER',
+    isDiscountPicked: 'TINYINT',
   },
   cCustomerTemplate: {
     cCustomerTemplateId: 'INTEGER PRIMARY KEY', cAccountId: 'INTEGER', cItemId: 'INTEGER', QtyH1: 'DEC(6,4)',

@@ -1,5 +1,6 @@
 import { iZOR } from '../../database/iZOR'
 import { list, sql, type Sql } from '../../framework/sql'
+import type { Line } from './types'
 
 /**
  * What the status of a line means depends on the company: 9 is an exchange, or a price that holds for some time. Nobody
@@ -32,7 +33,8 @@ export const isCreditLine = ({ ItemStatusId }: { ItemStatusId: number }): boolea
 export const picksDiscounts = (): boolean => iZOR.showDiscount5_50() || iZOR.showDiscountLevels()
 
 /** Then `misc` says which one a line has, whatever else it holds on others: deals are paid back by it. */
-export const namesDiscount = ({ discount }: { discount: number }): boolean => discount > 0 && picksDiscounts()
+export const namesDiscount = ({ discount, isDiscountPicked }: Pick<Line, 'discount' | 'isDiscountPicked'>): boolean =>
+  discount > 0 && (isDiscountPicked ?? Number(picksDiscounts())) === 1
 
 /** sql`… WHERE ${hasMeaning('sold')}`: of the table or alias `line`. */
 export function hasMeaning(meaning: 'sold' | 'returned' | 'exchanged'): Sql {

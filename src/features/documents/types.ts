@@ -35,13 +35,15 @@ export type Line = FilledLine & {
   hasSpecials?: boolean
   /** A count's list proposes the quantity, and nobody has counted it yet. */
   isProposed?: boolean
+  /** Its discount was picked, and `misc` names it. What an older build has stored doesn't say so. */
+  isDiscountPicked?: 0 | 1 | null
   /** The department of the store that the product belongs to, as its rack says. */
   deptCode?: string
 }
 
 type ChangedByUsers =
   | 'qty' | 'price' | 'discount' | 'miscAmount' | 'misc' | 'ItemStatusId' | 'cUnitTypeId' | 'unitTypeCode'
-  | 'cWarehouseId' | 'name'
+  | 'cWarehouseId' | 'name' | 'isDiscountPicked'
 
 /** What users change on a line. */
 export type LineChange = Partial<Pick<Line, ChangedByUsers>>

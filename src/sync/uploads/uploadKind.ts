@@ -23,7 +23,7 @@ export const neverSent = (key: string): string => `(${key} < 0 AND active = 0)`
 type Field = string | (() => SqlValue) | null
 
 /** What only this device needs to know. */
-type Mark = 'SyncFlag' | 'syncFlag' | 'mayHaveArrived' | 'isInFunds' | 'sendsMail'
+type Mark = 'SyncFlag' | 'syncFlag' | 'mayHaveArrived' | 'isInFunds' | 'sendsMail' | 'isDiscountPicked'
 
 /** The fields of a request in their order. Every column of the table is among them, or `leftOut`. */
 export type Fields<Table extends TableName> = Record<Exclude<ColumnOf<Table>, Mark>, Field> & Record<string, Field>

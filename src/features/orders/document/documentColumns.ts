@@ -26,7 +26,7 @@ const lineFields: Record<keyof Line, ColumnOf<'ItemXref'> | typeof NOT_STORED> =
   cItemId: 'cItemId', ItemStatusId: 'ItemStatusId', itemlinenumber: 'itemlinenumber', name: 'name', code: 'code',
   upcCode: 'upcCode', packSize: 'packSize', cUnitTypeId: 'cUnitTypeId', cWarehouseId: 'cWarehouseId',
   parentId: 'parentId', price: 'unitPrice', origPrice: 'origPrice', qty: 'qty', misc: 'misc', discount: 'discount',
-  miscAmount: 'miscAmount',
+  miscAmount: 'miscAmount', isDiscountPicked: 'isDiscountPicked',
   cItemXrefId: NOT_STORED, OrderReqId: NOT_STORED, total: NOT_STORED, basePrice: NOT_STORED, hasSpecials: NOT_STORED,
   isProposed: NOT_STORED,
   // Of the product, and of what the customer had before.

@@ -7,12 +7,12 @@ import { getNumber } from '../../../framework/utilities'
 import { roundMoney, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { documentType } from '../../documents/documentTypes'
-import { namesDiscount, SALE } from '../../documents/lineMeaning'
+import { SALE } from '../../documents/lineMeaning'
 import { isFreeGoods } from '../../documents/specials'
 import { unitType, type Line, type LineChange } from '../../documents/types'
 import { openType, order, touchGoods, typeIs } from '../document/document'
 import { changeLine, keepsMinimum, setQuantity, withAgreedPrice } from './lineChanges'
-import { isInFreeWarehouse } from './lineEditing'
+import { isInFreeWarehouse, piecesOf } from './lineEditing'
 import { lines } from './lines'
 import { atUsualPrice, customerPrice, foreseenPrice } from './ownPrice'
 
@@ -136,12 +136,6 @@ function nameOf(product: Product, entry: Entry): string {
   const isAboveMinimum = keepsMinimum() && minimum > 0 && minimum !== askedPrice(product, entry)
   const free = entry.mode === 'free' ? ` (${Lang.trans('rack_free')})` : ''
   return `${product.name ?? ''}${isAboveMinimum ? ' (*)' : ''}${free}`
-}
-
-/** Goods by weight tell their pieces there; a return names its invoice, and a count what was expected. */
-export function piecesOf(quantity: number, line?: Line): LineChange {
-  const tellsOther = typeIs(documentType.rma, documentType.physicalCount) || (!!line && namesDiscount(line))
-  return iZOR.orderShowWeightCol() && !tellsOther ? { misc: Math.abs(quantity) } : {}
 }
 
 /** A typed price that is none of the app's own was agreed. */

@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { addRows } from '../../../testing/memoryDatabase'
+import { user } from '../../../testing/user'
+import { namesDiscount } from '../../documents/lineMeaning'
 import { openDocument } from '../document/opening'
 import { saveChanges, saveDocument, saveWithSpecials } from '../document/saving'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
+import { pickDiscount } from '../prices/pricePickers'
 import { addLine } from './itemEntry'
 import { changeLine, changeUnit, deleteLine, discountAll, setPrice, setQuantity } from './lineChanges'
 import { unitName } from './lineEditing'
@@ -64,6 +67,23 @@ it('takes the discount that all lines get', async () => {
   await addLine(product(2, { price: 40.85 }), { quantity: 2 })
   discountAll(15)
   expect(lines.records.map(({ discount, total }) => [discount, total])).toEqual([[1.8, 20.4], [6.13, 69.44]])
+})
+
+it.each([['text', '', ''], ['number of pieces', 'true', 4]])('a discount on all lines leaves no deal to pay back, and each line its %s', async (_, OrderShowWeightCol, misc) => {
+  await set({ ShowDiscountLevels: 'true', OrderShowWeightCol })
+  await addRows('cItemSpecial', [{ cItemSpecialId: 54, cItemId: 1, name: 'Deal', amount: 2, cCalculationTypeId: 6, active: 1,
+    startDate: '2020-01-01', endDate: '2999-01-01' }])
+  for (const id of [1, 2]) await addLine(product(id), { quantity: 4 })
+  user.picks = 'Deal ($2.00)'
+  await pickDiscount(lines.records[0])
+  const OrderReqId = await saveDocument()
+  await openDocument({ OrderReqId })
+  expect(lines.records.map((line) => [line.misc, namesDiscount(line)])).toEqual([['54', true], [String(misc), false]])
+  discountAll(10)
+  await saveDocument()
+  await openDocument({ OrderReqId })
+  expect(lines.records).toMatchObject([1, 2].map(() => ({ discount: 1, misc: String(misc) })))
+  expect(lines.records.some(namesDiscount)).toBe(false)
 })
 
 it('leaves free goods alone', async () => {

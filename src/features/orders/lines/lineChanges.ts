@@ -12,6 +12,7 @@ import { unitType, type Line, type LineChange } from '../../documents/types'
 import { isFor, order, touchGoods, typeIs } from '../document/document'
 import { inTurn } from '../document/turns'
 import { followSpecials } from './lineSpecials'
+import { withOwnDiscount } from './lineEditing'
 import { lines } from './lines'
 import { followQuantity } from './ownPrice'
 
@@ -76,7 +77,7 @@ export function removeLine(cItemXrefId: number): void {
 
 /** The same percentage off every line's price. */
 export const discountAll = (percent: number): void => batch(() => {
-  for (const { cItemXrefId, price } of lines.records) changeLine(cItemXrefId, { discount: (price * percent) / 100 })
+  for (const line of lines.records) changeLine(line.cItemXrefId, withOwnDiscount(line, (line.price * percent) / 100))
 })
 
 /** Whoever chooses a unit wants the product. The name that a template has for its unit says nothing about cases. */

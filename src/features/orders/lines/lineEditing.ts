@@ -3,10 +3,11 @@ import { iZOR } from '../../../database/iZOR'
 import { isBOJ, isQEL } from '../../../framework/environment'
 import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
-import { SALE } from '../../documents/lineMeaning'
+import { namesDiscount, SALE } from '../../documents/lineMeaning'
+import { documentType } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
-import { unitType, type Line } from '../../documents/types'
-import { hasPrices, order } from '../document/document'
+import { unitType, type Line, type LineChange } from '../../documents/types'
+import { hasPrices, order, typeIs } from '../document/document'
 
 /** What users may do to a line, wherever they see it. */
 
@@ -16,6 +17,17 @@ export const isLocked = (line: Line): boolean => order.bReadOnly || isFreeGoods(
 export const hasFreeWarehouse = (): boolean => iZOR.getWarehouse2Id() > MAIN_WAREHOUSE
 export const isInFreeWarehouse = ({ cWarehouseId }: Pick<Line, 'cWarehouseId'>): boolean =>
   hasFreeWarehouse() && cWarehouseId === iZOR.getWarehouse2Id()
+
+/** Goods by weight tell their pieces there; a return names its invoice, and a count what was expected. */
+export function piecesOf(quantity: number, line?: Line): LineChange {
+  const tellsOther = typeIs(documentType.rma, documentType.physicalCount) || (!!line && namesDiscount(line))
+  return iZOR.orderShowWeightCol() && !tellsOther ? { misc: Math.abs(quantity) } : {}
+}
+
+/** It takes the place of a picked one, and of its number: the company would pay it back as that deal. */
+export const withOwnDiscount = (line: Line, discount: number): LineChange => ({
+  discount, isDiscountPicked: 0, ...(namesDiscount(line) ? { misc: '', ...piecesOf(line.qty) } : {}),
+})
 
 /** How an amount of a line is changed, if at all. */
 export type AmountEntry = 'picked' | 'typed' | 'shown'

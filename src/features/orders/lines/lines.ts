@@ -9,8 +9,9 @@ import { lineRow } from '../document/documentColumns'
 /** All that the database keeps of a line: any change of it is stored. */
 const mark = (line: Line): string => JSON.stringify(lineRow(line))
 
-/** The same of a line that may stand elsewhere. */
-const contentOf = (line: Line): string => JSON.stringify({ ...lineRow(line), itemlinenumber: undefined })
+/** What a customer signs for, wherever the line stands and however its discount came about. */
+const contentOf = (line: Line): string =>
+  JSON.stringify({ ...lineRow(line), itemlinenumber: undefined, isDiscountPicked: undefined })
 
 /** Lines that aren't stored count down from 0. */
 const lowestId = (lines: Line[], last = 0): number =>

@@ -6,9 +6,9 @@ import type { Line } from '../../documents/types'
 import { wholeCases, type Quantities } from '../../products/quantities'
 import { typeIs } from '../document/document'
 import { inTurn } from '../document/turns'
-import { isOfSameInvoice, piecesOf, signedQuantity, type Entry, type EntryMode } from './itemEntry'
+import { isOfSameInvoice, signedQuantity, type Entry, type EntryMode } from './itemEntry'
 import { changeLine, removeWithFreeGoods, setQuantity } from './lineChanges'
-import { isInFreeWarehouse } from './lineEditing'
+import { isInFreeWarehouse, piecesOf } from './lineEditing'
 import { lines } from './lines'
 
 interface Entering {

@@ -11,7 +11,7 @@ import { picksDiscounts, SALE } from '../../documents/lineMeaning'
 import type { Line } from '../../documents/types'
 import { order } from '../document/document'
 import { changeLine, setPrice } from '../lines/lineChanges'
-import { isLocked, priceEntry, typesOtherAmounts, type AmountEntry } from '../lines/lineEditing'
+import { isLocked, priceEntry, typesOtherAmounts, withOwnDiscount, type AmountEntry } from '../lines/lineEditing'
 import { lines } from '../lines/lines'
 import { CANCEL, discountKind, type DiscountChoice, type PriceChoice } from './priceChoiceData'
 
@@ -90,7 +90,9 @@ export async function pickDiscount(line: Line): Promise<void> {
   const chosen = await popUpOptionsShow(
     [...options, none], options.find(({ price }) => price === discount)?.Id ?? OTHER,
   )
-  if (chosen) changeLine(cItemXrefId, { discount: chosen.price, misc: choices[chosen.Id]?.Id ?? '' })
+  const picked = chosen && choices[chosen.Id]
+  if (picked) changeLine(cItemXrefId, { discount: picked.price, misc: picked.Id, isDiscountPicked: 1 })
+  else if (chosen) changeLine(cItemXrefId, withOwnDiscount(line, 0))
 }
 
 const CAMPAIGN = 4
