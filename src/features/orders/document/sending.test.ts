@@ -95,6 +95,17 @@ describe('an invoice that takes more than there is', () => {
     expect(order.orderReq.cStatusId).toBe(2)
   })
 
+  it.each([[3.2, 'true', ''], [3.6, 'true', '3.6 / 3.4'], [500, '', '500 / –']])(
+    'by weight, and whoever may not see the stock: %d', async (quantity, ShowInventory, missing) => {
+      await load()
+      await set({ ShowInventory, OrderSignatureRequired: '' })
+      await rows('UPDATE cInventoryItem SET runningQty = 3.4 WHERE cItemId = 1')
+      await addLine(piece, { quantity })
+      await model.btnSave()
+      const told = missing && `Insufficient inventory (needed / available):\nProduct 1: ${missing}\n\n`
+      expect(user.read).toEqual([told + QUESTION])
+    })
+
   it('is the user\'s own affair where no stock is checked', async () => {
     await load()
     await addLine(piece, { quantity: 500 })

@@ -1,4 +1,5 @@
-import { formatCases, formatStock, stockInCases } from '../../../database/formats'
+import { formatCases } from '../../../database/formats'
+import { iZOR } from '../../../database/iZOR'
 import { bGetSetting } from '../../../database/settings'
 import { currentStock, keepsLedger } from '../../../database/stockLedger'
 import { command, handleRequest, registerCommands, type CommandsOf } from '../../../framework/commands'
@@ -56,13 +57,20 @@ async function getShortagesBCF({ taken }: ShortagesParams): Promise<QueryResult>
   return database.getData(sql`SELECT ${stock} FROM json_each(${JSON.stringify(taken)}) ORDER BY key`)
 }
 
-/** For the user: what is taken, and what there is of it. */
+/** Parts of a case are stored with four places: what is missing is at least a piece, or a hundredth of a pound. */
+const isMissing = (cases: number, packSize: number): boolean => Math.round(cases * Math.max(packSize, 100)) > 0
+
+/** What is sold by weight has no pieces. */
+const written = (cases: number, packSize: number): string | number =>
+  (packSize > 1 ? formatCases(cases, packSize) : roundMoney(cases))
+
+/** For the user: what is taken, and what there is of it. Whoever may not see the stock can't take more either. */
 const getShortagesVCF = ([stocks]: [QueryResult], { taken }: ShortagesParams): string[] =>
   taken.flatMap(({ names, quantity, packSize, inCase }, index) => {
-    const wanted = quantity / inCase
-    const available = formatStock(Number(stocks.rows[index][0]) / inCase, packSize)
-    if (roundMoney(wanted - stockInCases(available, packSize), 4) <= 0) return []
-    return [`${names.join(' + ')}: ${formatCases(wanted, packSize)} / ${available}`]
+    const [wanted, available] = [quantity, Math.max(Number(stocks.rows[index][0]), 0)].map((stock) => stock / inCase)
+    if (!isMissing(wanted - available, packSize)) return []
+    const there = iZOR.showInventory() ? written(available, packSize) : '–'
+    return [`${names.join(' + ')}: ${written(wanted, packSize)} / ${there}`]
   })
 
 /** What the open invoice takes although it isn't there; empty where nothing is missing. */
