@@ -121,6 +121,13 @@ it('narrows to what is in stock, on sale or new', async () => {
   expect(found).toEqual([[1], [2], [2]])
 })
 
+it('a pack and its pieces are both in stock where the pieces are', async () => {
+  await set({ KeepInventory: 'true' })
+  await rows('UPDATE cItem SET parentId = 1, inStock = 0 WHERE cItemId = 2')
+  const { tiles } = await sheet(laminateFilter.inStock)
+  expect(tiles.map(({ cItemId, inStock }) => [cItemId, inStock])).toEqual([[1, 100], [2, '8[4U]']])
+})
+
 it("merchandisers order the single piece below a product, at its vendor's price", async () => {
   setEdition(2)
   await addRows('cItemVendor', [

@@ -7,6 +7,7 @@ import { database, type QueryResult } from '../../framework/dataAccess'
 import { isMerchandising } from '../../framework/environment'
 import { joinSql, raw, sql, type Sql } from '../../framework/sql'
 import { priceOf, priceSources } from '../products/priceSources'
+import { inStock } from '../products/productConditions'
 import { readRequest } from '../products/productRequest'
 import { searchBy } from '../products/searchCodes'
 
@@ -69,7 +70,9 @@ const vendorPrice = (
 const ofPiece = (column: string): Sql =>
   raw(isMerchandising() ? `coalesce(piece.${column}, i.${column})` : `i.${column}`)
 
-const hasStock = (): Sql => sql`coalesce(piece.inStock, i.inStock) > 0`
+const stock = (): Sql => (isMerchandising() ? ofPiece('inStock') : inStock())
+/** Goes by the number on the tile. */
+const hasStock = (): Sql => sql`${stock()} > 0`
 
 const filters: Record<number, () => Sql> = {
   [laminateFilter.inStock]: hasStock,
@@ -109,7 +112,7 @@ async function getItemLaminateBCF({
     SELECT DISTINCT layout.name AS layout, tile.row, tile.pos, ${ordered('cItemId')} AS cItemId, i.cItemId AS onShelf,
       i.name, ${ordered('upcCode')} AS upcCode,
       ${bGetSetting('ShowChainCodeInScan') ? sql`coalesce(${chainCode(cAccountId)}, i.code)` : raw('i.code')} AS code,
-      ${ofPiece('packSize')} AS packSize, ${price} AS price, ${ofPiece('inStock')} AS inStock,
+      ${ofPiece('packSize')} AS packSize, ${price} AS price, ${stock()} AS inStock,
       coalesce(piece.msrp, i.msrp) AS msrp,
       i.imageName, i.note, i.unitType, ${isOnSpecial()} AS inSpecial, i.minPrice, i.isNew, i.parentId,
       groups.name AS category, rating.name AS rating
