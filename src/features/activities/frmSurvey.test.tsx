@@ -1,3 +1,4 @@
+import { PDFDocument } from '@cantoo/pdf-lib'
 import { For } from 'solid-js'
 import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
@@ -148,7 +149,9 @@ const answers = async () =>
   ).rows.flat()
 
 it('leads through every kind of question, and stores the answers with the way back', async () => {
-  await saveFile('90.pdf', new Blob(['%PDF-1.4']))
+  const guide = await PDFDocument.create()
+  guide.addPage()
+  await saveFile('90.pdf', new Blob([await guide.save() as Uint8Array<ArrayBuffer>]))
   await open()
   await isAsked('Is the shelf filled?')
   await press('Yes')
