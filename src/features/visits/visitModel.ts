@@ -231,7 +231,7 @@ export function createVisit() {
     const loose = isBOJ ? await handleRequest('getLooseFindings', state.customer!.cAccountId) : []
     const losses: [what: Phrase, names: string][] = [
       ["This is half done and won't reach the office:", iZOR.allowClosedActivityEdit() ? '' : halfDone()],
-      ['Notes and photos of these reach the office only with an audit task:', loose.join('\n')],
+      ['Notes and photos of these reach the office only with an audit question and an audit task:', loose.join('\n')],
     ]
     const lost = losses.flatMap(([what, names]) => (names ? [`${Lang.trans(what)}\n${names}`] : []))
     if (!lost.length) return confirm('harmless', Lang.trans('Info'), question)
