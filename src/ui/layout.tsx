@@ -166,14 +166,16 @@ interface SheetProps extends ParentProps {
 }
 
 const MARGIN = 12
+/** Clear of a phone's camera as well. */
+const margin = (side: 'left' | 'right' | 'top'): string => `max(${MARGIN}px, env(safe-area-inset-${side}))`
 
 function placeBy(sheet: HTMLElement, button: HTMLElement): void {
   const { left, right, top, bottom } = button.getBoundingClientRect()
   const { width, height } = sheet.getBoundingClientRect()
   const across = left + width + MARGIN > innerWidth ? right - width : left
   const below = bottom + height + MARGIN < innerHeight ? bottom + 6 : top - height - 6
-  sheet.style.left = `${Math.max(MARGIN, Math.min(across, innerWidth - width - MARGIN))}px`
-  sheet.style.top = `${Math.max(MARGIN, below)}px`
+  sheet.style.left = `max(${margin('left')}, min(${across}px, 100vw - ${width}px - ${margin('right')}))`
+  sheet.style.top = `max(${margin('top')}, ${below}px)`
 }
 
 /** Also after the device was turned. */

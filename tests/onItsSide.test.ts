@@ -1,0 +1,63 @@
+import { expect, it } from 'vitest'
+import { useCompany, type Device } from './device'
+
+const company = useCompany()
+
+/** As wide as the camera's island on both sides of an iPhone, whichever way it is turned. */
+const SIDES = 59
+
+async function turn({ context, page }: Device): Promise<void> {
+  await page.setViewportSize({ width: 852, height: 393 })
+  const session = await context.newCDPSession(page)
+  await session.send('Emulation.setSafeAreaInsetsOverride', { insets: { left: SIDES, right: SIDES, bottom: 21 } })
+}
+
+/** What can be read or pressed, and reaches under the camera. */
+const covered = ({ page }: Device): Promise<string[]> => page.evaluate((sides) => {
+  const reaches = ({ left, right, top, bottom, width }: DOMRect): boolean =>
+    width > 0 && bottom > 0 && top < innerHeight && (left < sides || right > innerWidth - sides)
+  const parts = [...document.querySelectorAll('*')].filter((element) => element.checkVisibility())
+  const texts = parts.flatMap(({ childNodes }) => [...childNodes]).filter((node) => node instanceof Text)
+  const isUnderCamera = (node: Node): boolean => {
+    const range = new Range()
+    range.selectNode(node)
+    return reaches(range.getBoundingClientRect())
+  }
+  const controls = parts.filter((element) => element.matches('button, input, select, textarea'))
+  return [...texts, ...controls].filter(isUnderCamera).map((node) => node.textContent || (node as Element).outerHTML)
+}, SIDES)
+
+it('a phone on its side shows nothing under its camera', async () => {
+  const device = await company().newDevice()
+  await device.becomeReady()
+  await turn(device)
+  const { page, press } = device
+  const escape = (): Promise<void> => page.keyboard.press('Escape')
+  const ways: Record<string, () => Promise<void>> = {
+    '.homeMenu': async () => {},
+    '#custList': () => device.openCustomers(),
+    '.byButton': () => page.locator('#Customers .top .button').last().click(),
+    '#itemXref': async () => {
+      await escape()
+      await device.goBack()
+      await device.beginDocument('#menuNewOrder', ['Koller Lager'])
+    },
+    '.keypad': () => page.locator('#itemXref .numberCell').first().click(),
+    '.signature canvas': async () => {
+      await escape()
+      await device.showTab('Total')
+      await press('Sign')
+    },
+    '.fullScreen': async () => {
+      await press('Cancel')
+      await device.showTab('Items')
+      await page.locator('#btnItemSearch').click()
+      await page.locator('#ItemList .picture').first().click()
+    },
+  }
+  for (const [shown, open] of Object.entries(ways)) {
+    await open()
+    await page.locator(shown).filter({ visible: true }).first().waitFor()
+    expect(await covered(device), shown).toEqual([])
+  }
+})
