@@ -6,6 +6,7 @@ import { Lang } from '../lang/lang'
 import { keyPad, type Card } from '../ui'
 import { forgetPresses, runAction } from '../ui/action'
 import { leaveSign } from '../ui/doneSign'
+import { scrollToTop } from '../ui/scrollToTop'
 import { answerBackButton } from './browserBack'
 import { shell } from './state'
 import { leaveScreen } from './unsavedWork'
@@ -54,8 +55,8 @@ function focusTitle(tapped: Element | null): void {
 }
 
 /** Whatever its last content was scrolled to. */
-function scrollToTop({ id }: Card): void {
-  for (const body of document.querySelectorAll(`#${id} .page > .body`)) body.scrollTop = 0
+function startAtTop({ id }: Card): void {
+  for (const body of document.querySelectorAll(`#${id} .page > .body`)) scrollToTop(body)
 }
 
 /** The card on show, the toolbar above it and the way back. */
@@ -142,7 +143,7 @@ function createNavigation() {
       setCurrent(() => card)
       setState({ title, menuOpen: false })
     })
-    if (isNew) scrollToTop(card)
+    if (isNew) startAtTop(card)
     requestAnimationFrame(() => focusTitle(activeElement))
     if (last !== card) {
       leaveSign()

@@ -10,6 +10,7 @@ import { setDevice, setEdition } from '../framework/environment'
 import { buildOnFirstUse, load, ZORRovo } from '../framework/zorRovo'
 import { loadLanguage } from '../lang/lang'
 import { createRequests, LoadingDone, notePopUp, Page, running, SearchField, type Card } from '../ui'
+import { painted } from '../ui/painted'
 import '../ui/styles/index.css'
 import { buildHomeMenu, type HomeMenu } from './homeMenu'
 import { buildShell, type Navigation } from './navigation'
@@ -99,21 +100,27 @@ it('a screen opens at its top, and is found again where it was left', async () =
   const List = (): JSX.Element => <Page><Show when={tab() === 1} fallback={long()}>{long()}</Show></Page>
   const list: Card = { id: 'Long', view: List }
   const places: number[] = []
-  const look = (next: () => void): void => {
+  const look = async (next: () => void): Promise<void> => {
     const body = document.querySelector('#Long .body')!
     next()
+    await painted()
     places.push(body.scrollTop)
     body.scrollTop = 700
   }
   main.switchCards(list, 'Long')
-  look(() => {})
+  await look(() => {})
   main.showBackButton('Long', () => main.switchCards(list, 'Long'))
   main.switchCards(customers, 'Customers')
-  look(main.ui.onUiBack)
+  await look(main.ui.onUiBack)
   main.goHome()
-  look(() => main.switchCards(list, 'Long'))
-  look(() => setTab(2))
-  expect(places).toEqual([0, 700, 0, 0])
+  await look(() => main.switchCards(list, 'Long'))
+  await look(() => setTab(2))
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true)
+  vi.spyOn(window, 'requestAnimationFrame').mockReturnValue(0)
+  main.goHome()
+  main.switchCards(list, 'Long')
+  expect([...places, document.querySelector('#Long .body')!.scrollTop]).toEqual([0, 700, 0, 0, 0])
+  vi.restoreAllMocks()
 })
 
 it('a card is built anew for another record, and stays as it is for the same one', async () => {

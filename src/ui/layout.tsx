@@ -8,6 +8,7 @@ import { notePress } from './doneSign'
 import { gradually } from './gradually'
 import { keyPad } from './keypad'
 import { takeScans, type TakeCode } from './scans'
+import { scrollToTop } from './scrollToTop'
 import { isBeside } from './tapBeside'
 
 /**
@@ -20,7 +21,7 @@ export function Page(props: ParentProps<{ top?: JSX.Element; bottom?: JSX.Elemen
   const parts = (): unknown[] =>
     content.toArray().filter((part) => part instanceof Element && !(part instanceof HTMLDialogElement))
   createEffect(on(parts, (now, before = now) => {
-    if (!now.some((part) => before.includes(part))) body.scrollTop = 0
+    if (!now.some((part) => before.includes(part))) scrollToTop(body)
   }))
   return (
     <div class="page">
@@ -34,10 +35,8 @@ export function Page(props: ParentProps<{ top?: JSX.Element; bottom?: JSX.Elemen
 /** The `ref` of what stays on a page and shows something else: whenever that changes, the page is at its top again. */
 export const startsAtTop = (shown: () => unknown) => (content: HTMLElement): void =>
   createEffect(on(createMemo(shown), () => {
-    const scroll = (): void => content.closest('.body')?.scrollTo({ top: 0 })
-    // What is hidden can't be scrolled: most screens read first, and are shown then.
-    if (content.closest('[hidden]')) requestAnimationFrame(scroll)
-    else scroll()
+    const body = content.closest('.body')
+    if (body) scrollToTop(body)
   }, { defer: true }))
 
 export function FormGroup(props: ParentProps<{ title?: string; note?: string }>): JSX.Element {
