@@ -19,7 +19,9 @@ import { ShellView } from './shell/ShellView'
 import { StartFailure } from './shell/StartFailure'
 import { readyLoadApp } from './shell/startUp'
 import { applyTheme } from './shell/theme'
-import { dropEchoes, followKeyboard, hearFailures, hearScanners, outlineForKeys, showFailure } from './ui'
+import {
+  dropEchoes, dropStrayTaps, followKeyboard, hearFailures, hearScanners, outlineForKeys, showFailure,
+} from './ui'
 import './rooms'
 import './ui/styles/index.css'
 
@@ -61,6 +63,7 @@ async function open(): Promise<void> {
   loadCommandsWith(() => loadPart(() => import('./commands')))
   onProblem(showFailure)
   hearFailures()
+  dropStrayTaps()
   dropEchoes()
   hearScanners(() => ZORRovo.Main?.ui.currentCard)
   followKeyboard()

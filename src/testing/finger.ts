@@ -17,16 +17,17 @@ function onScreen({ x, y }: Place): Place {
   return { x: left + x * scale, y: top + y * scale }
 }
 
-const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...places: Place[]): Promise<unknown> =>
-  cdp().send('Input.dispatchTouchEvent', { type, touchPoints: places.map(onScreen) })
+const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', time: number, ...places: Place[]): Promise<unknown> =>
+  cdp().send('Input.dispatchTouchEvent', { type, touchPoints: places.map(onScreen), timestamp: time / 1000 })
 
-/** A finger on the glass, as the browser itself feels it. */
+/** A finger on the glass, as the browser itself feels it. It keeps its own time, however busy the machine. */
 export const finger = {
-  comesDown: (on: Element | Place): Promise<unknown> => touch('touchStart', on instanceof Element ? middleOf(on) : on),
-  moves: (to: Place): Promise<unknown> => touch('touchMove', to),
-  lifts: (): Promise<unknown> => touch('touchEnd'),
-  async taps(on: Element | Place): Promise<void> {
-    await finger.comesDown(on)
-    await finger.lifts()
+  comesDown: (on: Element | Place, time = Date.now()): Promise<unknown> =>
+    touch('touchStart', time, on instanceof Element ? middleOf(on) : on),
+  moves: (to: Place, time = Date.now()): Promise<unknown> => touch('touchMove', time, to),
+  lifts: (time = Date.now()): Promise<unknown> => touch('touchEnd', time),
+  async taps(on: Element | Place, time = Date.now()): Promise<void> {
+    await finger.comesDown(on, time)
+    await finger.lifts(time + 30)
   },
 }

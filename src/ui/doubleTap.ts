@@ -8,7 +8,7 @@ const WIDTH = 44
 /** What changes as a whole within a screen, such as one question after the other, says itself what it shows. */
 const LAYERS = 'dialog, [popover], .card, [data-layer]'
 
-function layerOf(target: Element): unknown {
+export function layerOf(target: Element): unknown {
   const layer = target.closest<HTMLElement>(LAYERS)
   return layer?.dataset.layer || layer
 }

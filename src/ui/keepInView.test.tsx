@@ -2,7 +2,7 @@ import { render } from 'solid-js/web'
 import { afterEach, expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { keyPad, KeyPadView, NumberField } from './'
-import { createKeepInView } from './keepInView'
+import { keepInView } from './keepInView'
 import './styles/index.css'
 
 let dispose = (): void => {}
@@ -12,30 +12,26 @@ afterEach(() => { keyPad.disable(); dispose() })
 const ROW = 'content-visibility: auto; contain-intrinsic-height: 40px'
 
 /** A list below a number field, as wide as the keypad. */
-function showList(): { list: HTMLElement; rows: HTMLElement[]; show: (row: HTMLElement) => void } {
+function showList(): { list: HTMLElement; rows: HTMLElement[] } {
   let list!: HTMLDivElement
-  let show!: (row: HTMLElement) => void
-  function View() {
-    show = createKeepInView(() => list)
-    return (
-      <div style="position: fixed; inset: 0; display: flex; flex-direction: column">
-        <NumberField label="Quantity" value="1" onInput={() => {}} />
-        <div ref={list} style="flex: 1; min-height: 0; overflow: auto">
-          <ul style="margin: 0">{Array.from({ length: 40 }, () => <li style={ROW}><div style="height: 75px" /></li>)}</ul>
-        </div>
+  const View = () => (
+    <div style="position: fixed; inset: 0; display: flex; flex-direction: column">
+      <NumberField label="Quantity" value="1" onInput={() => {}} />
+      <div ref={list} style="flex: 1; min-height: 0; overflow: auto">
+        <ul style="margin: 0">{Array.from({ length: 40 }, () => <li style={ROW}><div style="height: 75px" /></li>)}</ul>
       </div>
-    )
-  }
+    </div>
+  )
   dispose = render(() => <><View /><KeyPadView /></>, document.body)
-  return { list, rows: [...list.querySelectorAll('li')], show }
+  return { list, rows: [...list.querySelectorAll('li')] }
 }
 
 const bottomOf = (element: Element): number => element.getBoundingClientRect().bottom
 const keypadTop = (): number => document.querySelector('.keypad')!.getBoundingClientRect().top
 
 it('the row shown last stays in view whole, also above a keypad that opens', async () => {
-  const { list, rows, show } = showList()
-  show(rows[39])
+  const { list, rows } = showList()
+  keepInView(rows[39])
   await expect.poll(() => Math.round(bottomOf(list) - bottomOf(rows[39]))).toBe(0)
   keyPad.enable()
   await page.getByLabelText('Quantity').click()
@@ -44,12 +40,27 @@ it('the row shown last stays in view whole, also above a keypad that opens', asy
 })
 
 it('whoever scrolls on is left alone', async () => {
-  const { list, rows, show } = showList()
-  show(rows[39])
+  const { list, rows } = showList()
+  keepInView(rows[39])
   await userEvent.click(list)
   list.scrollTop = 0
   keyPad.enable()
   await page.getByLabelText('Quantity').click()
   await new Promise((resolve) => setTimeout(resolve, 100))
   expect(list.scrollTop).toBe(0)
+})
+
+it('a row that is wholly in sight stays where it is; one that the keypad covers does not', async () => {
+  const { list, rows } = showList()
+  keepInView(rows[4])
+  expect(list.scrollTop).toBe(0)
+  keyPad.enable()
+  await page.getByLabelText('Quantity').click()
+  await expect.poll(() => keypadTop()).toBeGreaterThan(0)
+  const covered = rows.find((row) => bottomOf(row) > keypadTop())!
+  const place = list.scrollTop
+  keepInView(covered.previousElementSibling!.previousElementSibling)
+  expect(list.scrollTop).toBe(place)
+  keepInView(covered)
+  expect(bottomOf(covered)).toBeLessThan(keypadTop())
 })

@@ -2,7 +2,7 @@ const GAP = 12
 
 const scrolls = (element: Element): boolean => /auto|scroll/.test(getComputedStyle(element).overflowY)
 
-function scrollerOf(element: HTMLElement): HTMLElement | null {
+export function scrollerOf(element: Element): HTMLElement | null {
   const parent = element.parentElement
   return !parent || scrolls(parent) ? parent : scrollerOf(parent)
 }

@@ -7,6 +7,7 @@ import { Button, clickSound } from './buttons'
 import { notePress } from './doneSign'
 import { gradually } from './gradually'
 import { keyPad } from './keypad'
+import { knowPlaces } from './rowPlaces'
 import { takeScans, type TakeCode } from './scans'
 import { scrollToTop } from './scrollToTop'
 import { isBeside } from './tapBeside'
@@ -102,7 +103,7 @@ export function List<T>(props: ListProps<T>): JSX.Element {
     <Show when={groupFrom(index())}>{(group) => <h3 class="listLetter">{group()}</h3>}</Show>
   return (
     <Show when={props.each.length} fallback={<div class="emptyList">{props.empty}</div>}>
-      <ul ref={list} id={props.id} class="list">
+      <ul ref={(element) => knowPlaces(list = element)} id={props.id} class="list">
         <For each={rows()}>{(item, index) => <li>{heading(index)}{props.children(item)}</li>}</For>
       </ul>
     </Show>

@@ -6,6 +6,7 @@ import { Lang, type Phrase } from '../../lang/lang'
 import {
   BtnDeleteToggle, Button, ColumnList, Icon, inform, Page, StepButton, type Column, type IconName,
 } from '../../ui'
+import { keepInView } from '../../ui/keepInView'
 import { stateOf, type Counting, type CountLine } from './counting'
 import './warehouse.css'
 import type { Work } from './work'
@@ -89,10 +90,10 @@ function countColumns(
   ]
 }
 
-/** The line that a scan has reached stands in the middle, with what comes next below it. */
+/** Shows the line that a scan has reached. */
 function follow({ list }: Counting, element: HTMLElement): void {
   createEffect(on(() => list.current, (current) => {
-    element.querySelector(`[data-line='${current}']`)?.scrollIntoView({ block: 'center' })
+    keepInView(element.querySelector(`[data-line='${current}']`))
   }))
 }
 

@@ -8,6 +8,7 @@ import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { guardWork } from '../../../shell/unsavedWork'
 import { confirm, createRequests, listgeneralOptions, runAction, warn } from '../../../ui'
+import { keepInView } from '../../../ui/keepInView'
 import type { Option } from '../answerKinds'
 import { leaving } from '../leaving'
 import type { ActivityResult } from '../openActivity'
@@ -161,7 +162,7 @@ export function createRacks() {
     if (!product) return
     const unit = unitToScan(product)
     if (unit) record([unit], 'barcode', inStockOf(state.statuses))
-    document.querySelector(`.rackProduct[data-line='${product.key}']`)?.scrollIntoView({ block: 'center' })
+    keepInView(document.querySelector(`.rackProduct[data-line='${product.key}']`))
   }
 
   async function saveEntry(): Promise<void> {

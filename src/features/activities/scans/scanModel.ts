@@ -11,6 +11,7 @@ import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { guardWork } from '../../../shell/unsavedWork'
 import { createRequests, runAction } from '../../../ui'
+import { keepInView } from '../../../ui/keepInView'
 import { choose } from '../../../ui/optionList'
 import type { Option } from '../answerKinds'
 import { leaving } from '../leaving'
@@ -115,7 +116,7 @@ export function createScan() {
   function showLine(line: ScanLine): void {
     if (!rows().some(({ key }) => key === line.key)) setState('scanned', (keys) => [...keys, line.key])
     setCurrent(line.key, 'row')
-    rowOf(line)?.scrollIntoView({ block: 'center' })
+    keepInView(rowOf(line))
   }
 
   /** A custom scan asks its question at once. */

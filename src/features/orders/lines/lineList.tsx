@@ -5,7 +5,7 @@ import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { Badge, List, PressArea } from '../../../ui'
-import { createKeepInView } from '../../../ui/keepInView'
+import { keepInView } from '../../../ui/keepInView'
 import { swipes } from '../../../ui/swipe'
 import { showOrder } from '../document/cards'
 import { hasPrices, openType, typeIs } from '../document/document'
@@ -95,7 +95,6 @@ export function LineList({ model }: { model: ItemEntry }): JSX.Element {
   let list!: HTMLDivElement
   const paging = createPaging(() => MOST_SHOWN)
   const columns = createMemo(() => lineColumns(openType()))
-  const keepInView = createKeepInView(() => list)
   let isScrolled = false
   createEffect(on(paging.page, () => {
     // To scroll, the browser would have to lay out lines that another list is about to cover.
@@ -108,8 +107,7 @@ export function LineList({ model }: { model: ItemEntry }): JSX.Element {
       const line = list.querySelector<HTMLElement>(`[data-line="${cItemXrefId}"]`)
       if (!line) return
       mark(line)
-      // Safari doesn't scroll to what is inside a row that it hasn't drawn yet.
-      keepInView(line.closest('li')!)
+      keepInView(line)
     })
   }, { defer: true }))
   const follow = (): void => {

@@ -1,0 +1,103 @@
+import { onCleanup } from 'solid-js'
+import { painted } from './painted'
+
+/** The rows of a list that are on the screen, and where. */
+type Places = Map<Element, DOMRect>
+
+/** All lists of the page, and what was last seen of those on the screen. */
+const lists = new Set<Element>()
+let seen = new Map<Element, Places>()
+/** Rows that have come where another one stood. */
+const arrivals = new WeakMap<Element, { time: number; before: Element }>()
+
+/** For the `ref` of a list: its rows are known by their places. */
+export function knowPlaces(list: Element): void {
+  lists.add(list)
+  onCleanup(() => lists.delete(list))
+}
+
+/** Of thousands only a few are looked at. */
+function rowsInSight({ children }: Element): Places {
+  let [first, end] = [0, children.length]
+  while (first < end) {
+    const middle = (first + end) >> 1
+    if (children[middle].getBoundingClientRect().bottom > 0) end = middle
+    else first = middle + 1
+  }
+  const places: Places = new Map()
+  for (let row: Element | null = children[first]; row; row = row.nextElementSibling) {
+    const place = row.getBoundingClientRect()
+    if (place.top > innerHeight) break
+    places.set(row, place)
+  }
+  return places
+}
+
+/** What stood where the middle of a row is now. */
+function stoodAt(places: Places, { left, top, width, height }: DOMRect): Element | undefined {
+  const [x, y] = [left + width / 2, top + height / 2]
+  return [...places].find(([, old]) => old.left <= x && x < old.right && old.top <= y && y < old.bottom)?.[0]
+}
+
+/** Notes which rows have changed places since the last look, unless the user has moved them. */
+function look(isByUser: boolean): void {
+  const time = performance.now()
+  const shown = [...lists].filter((list) => list.checkVisibility())
+  const now = new Map(shown.map((list) => [list, rowsInSight(list)]))
+  for (const [list, places] of isByUser ? [] : now) {
+    const last = seen.get(list)
+    if (!last) continue
+    for (const [row, place] of places) {
+      const before = stoodAt(last, place)
+      if (before && before !== row) arrivals.set(row, { time, before })
+    }
+  }
+  seen = now
+}
+
+/** How long, in milliseconds, a list that was pushed still rolls from one step to the next. */
+const ROLLING = 500
+/** In pixels: a finger that moves further drags. */
+const STEADY = 15
+
+/** Follows the rows of all lists on the screen. */
+export function followPlaces(): void {
+  let isWaiting = false
+  let start = { x: 0, y: 0 }
+  /** Until then whatever moves is the finger's own doing. */
+  let pushedUntil = 0
+  const push = (): void => { pushedUntil = performance.now() + ROLLING }
+  const isByUser = (): boolean => performance.now() < pushedUntil
+
+  function lookNow(): void {
+    if (isWaiting) look(isByUser())
+    isWaiting = false
+  }
+  function lookSoon(): void {
+    if (!isWaiting) void painted().then(lookNow)
+    isWaiting = true
+  }
+  new MutationObserver(lookSoon).observe(document.body, {
+    childList: true, subtree: true, attributes: true, attributeFilter: ['hidden'],
+  })
+
+  const on = <Type extends keyof DocumentEventMap>(type: Type, hear: (event: DocumentEventMap[Type]) => void): void =>
+    document.addEventListener(type, hear, { capture: true, passive: true })
+  on('scroll', () => {
+    if (isByUser()) push()
+    lookSoon()
+  })
+  on('pointerdown', ({ clientX: x, clientY: y }) => { start = { x, y } })
+  on('pointerup', ({ clientX, clientY }) => { if (Math.hypot(clientX - start.x, clientY - start.y) > STEADY) push() })
+  // The browser scrolls from here on, until the finger lifts.
+  on('pointercancel', () => { pushedUntil = Infinity })
+  for (const end of ['touchend', 'touchcancel'] as const) on(end, () => { if (pushedUntil === Infinity) push() })
+  // What comes under the finger may not be painted yet.
+  for (const tap of ['pointerdown', 'mousedown', 'click'] as const) on(tap, lookNow)
+}
+
+/** What stood where this row is now, if that has changed since. */
+export function stoodBefore(row: Element, since: number): Element | undefined {
+  const arrival = arrivals.get(row)
+  return arrival && arrival.time > since ? arrival.before : undefined
+}

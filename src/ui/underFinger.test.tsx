@@ -1,0 +1,137 @@
+import { createSignal, type JSX } from 'solid-js'
+import { render } from 'solid-js/web'
+import { afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { page } from 'vitest/browser'
+import { finger, middleOf } from '../testing/finger'
+import { dropStrayTaps, List, ListRow, Page, StepButton, SwitchField } from './'
+import { painted } from './painted'
+import './styles/index.css'
+
+/** In milliseconds: sooner than anybody sees that something has changed, and after that. */
+const [AT_ONCE, LATER] = [250, 5000]
+let end = (): void => {}
+beforeAll(dropStrayTaps)
+afterEach(() => end())
+
+const show = (view: () => JSX.Element): void =>
+  void (end = render(() => <section class="card" style="position: fixed; inset: 0; display: flex; flex-direction: column">{view()}</section>, document.body))
+const find = (name: string): Element => page.getByRole('button', { name, exact: true }).element()
+const plus = (name: string): Element => find(`+1: ${name}`)
+const linesOf = (...names: string[]) => names.map((name) => ({ name }))
+const many = linesOf(...Array.from({ length: 60 }, (_, place) => `Product ${place}`))
+
+const products = linesOf('Ale', 'Beer', 'Cider', 'Draught')
+const [ale, beer, ...others] = products
+const [lines, setLines] = createSignal(products)
+let pressed: string[] = []
+const body = (): Element => document.querySelector('.page > .body')!
+
+async function showLines(): Promise<void> {
+  pressed = []
+  setLines(products)
+  show(() => (
+    <Page>
+      <List each={lines()} isGradual>
+        {({ name }) => (
+          <div style="display: flex; height: 60px">
+            <input aria-label={name} style="flex: 1" />
+            <StepButton by={1} label={`+1: ${name}`} onPress={() => pressed.push(name)} />
+          </div>
+        )}
+      </List>
+    </Page>
+  ))
+  await painted()
+}
+
+const sizes = { phone: [390, 844], tablet: [1024, 768] } as const
+describe.each(Object.entries(sizes))('on a %s', (_, [width, height]) => {
+  beforeAll(() => page.viewport(width, height))
+  beforeEach(showLines)
+
+  it('a "+" that has jumped under the finger does not count, nor does it take the focus', async () => {
+    await finger.comesDown(plus('Beer'))
+    setLines([...linesOf('Scanned'), ...products])
+    await finger.lifts()
+    await finger.comesDown(document.querySelector('[aria-label=Beer]')!, Date.now() + LATER)
+    setLines(products)
+    await finger.lifts(Date.now() + LATER)
+    expect(document.activeElement).toBe(document.body)
+    await finger.taps(plus('Draught'), Date.now() + 2 * LATER)
+    await expect.poll(() => pressed).toEqual(['Draught'])
+  })
+
+  it('a finger that is on its way when the list changes, or scrolls by itself, presses nothing', async () => {
+    let time = Date.now()
+    setLines([...linesOf('Scanned'), ...products])
+    await finger.taps(plus('Beer'), time + AT_ONCE)
+    await finger.taps(plus('Beer'), time + LATER)
+    setLines(many)
+    await painted()
+    await expect.poll(() => document.querySelectorAll('li').length).toBe(many.length)
+    time = Date.now()
+    body().scrollTop = 1200
+    await painted()
+    await finger.taps(plus('Product 22'), time + AT_ONCE)
+    await finger.taps(plus('Product 23'), time + LATER)
+    await expect.poll(() => pressed).toEqual(['Beer', 'Product 23'])
+  })
+
+  it('free goods push the rows below: quick taps on the row above them all count', async () => {
+    const time = Date.now()
+    const { x, y } = middleOf(plus('Cider'))
+    await finger.taps(plus('Beer'), time)
+    setLines([ale, beer, ...linesOf('Free beer'), ...others])
+    await finger.taps({ x, y }, time + 150)
+    for (const next of [300, 450]) await finger.taps(plus('Beer'), time + next)
+    await expect.poll(() => pressed).toEqual(['Beer', 'Beer', 'Beer'])
+  })
+
+  it('quick taps count in rows that are made anew, and so does the one that a row is made anew beneath', async () => {
+    for (const next of [0, 150, 300]) {
+      await finger.taps(plus('Beer'), Date.now() + next)
+      setLines(products.map((line) => ({ ...line })))
+    }
+    await finger.comesDown(plus('Cider'))
+    setLines(products.map((line) => ({ ...line })))
+    await finger.lifts()
+    await expect.poll(() => pressed).toEqual(['Beer', 'Beer', 'Beer', 'Cider'])
+  })
+})
+
+it('search results that arrive between press and release open nobody else', async () => {
+  const opened: string[] = []
+  const [found, setFound] = createSignal(linesOf('Aebi', 'Berg', 'Carl'))
+  show(() => <List each={found()}>{({ name }) => <ListRow onPress={() => opened.push(name)}>{name}</ListRow>}</List>)
+  await painted()
+  await finger.comesDown(find('Berg'))
+  setFound(linesOf('Bakery', 'Bakehouse'))
+  await finger.lifts()
+  await finger.taps(find('Bakery'), Date.now() + LATER)
+  await expect.poll(() => opened).toEqual(['Bakery'])
+})
+
+it('a tap on a caption turns its switch', async () => {
+  const [isOn, setOn] = createSignal(false)
+  show(() => <SwitchField label="Chilled" checked={isOn()} onChange={setOn} />)
+  await finger.taps(page.getByText('Chilled').element())
+  await expect.poll(isOn).toBe(true)
+})
+
+it('whoever scrolls with a finger, and whoever sees a new list, needn\'t wait', async () => {
+  await showLines()
+  setLines([])
+  await painted()
+  setLines(many)
+  await painted()
+  await finger.taps(plus('Product 3'))
+  await expect.poll(() => document.querySelectorAll('li').length).toBe(many.length)
+  const time = Date.now()
+  await finger.comesDown({ x: 100, y: 500 }, time)
+  // It rests at the end, so that the list doesn't roll on.
+  for (const [moment, y] of [450, 400, 300, 200, 200].entries()) await finger.moves({ x: 100, y }, time + 100 * moment)
+  await finger.lifts(time + 800)
+  await expect.poll(() => body().scrollTop).toBeGreaterThan(200)
+  await finger.taps(plus('Product 9'), time + 900)
+  await expect.poll(() => pressed).toEqual(['Product 3', 'Product 9'])
+})
