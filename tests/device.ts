@@ -2,7 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
-import { chromium, type BrowserContext, type Page } from 'playwright'
+import { chromium, type BrowserContext, type Locator, type Page } from 'playwright'
 import { afterAll, afterEach, beforeAll, expect } from 'vitest'
 import type { faultKinds } from '../backoffice/faults'
 import { companies, type CompanyName } from '../backoffice/companies'
@@ -11,7 +11,7 @@ import { findChromium, withoutAddressBar } from '../scripts/chromium.mjs'
 import { config } from '../src/config'
 import { createWordCheck } from './wholeWords'
 
-const PHONE = { width: 390, height: 844 }
+export const PHONE = { width: 390, height: 844 }
 export const TABLET = { width: 1024, height: 768 }
 /** For what never comes: on a busy machine everything else takes its time. */
 const PATIENCE = 120_000
@@ -95,13 +95,21 @@ export class Device {
   async tapTwice(name: string): Promise<void> {
     const button = this.page.getByRole('button', { name, exact: true }).last()
     await button.click({ trial: true })
-    const { x, y, width, height } = (await button.boundingBox())!
-    const middle = { x: x + width / 2, y: y + height / 2 }
-    const hardware = await this.hardware()
+    const finger = await this.finger(button)
     for (const time of [0, 0.15]) {
-      await hardware('Input.dispatchTouchEvent', time, { type: 'touchStart', touchPoints: [middle] })
-      await hardware('Input.dispatchTouchEvent', time + 0.03, { type: 'touchEnd', touchPoints: [] })
+      await finger.comesDown(time)
+      await finger.lifts(time + 0.03)
       await this.page.waitForTimeout(100)
+    }
+  }
+  /** It stays above its place, whatever comes there. Its times are seconds from `start` on. */
+  async finger(above: Locator, start = Date.now()) {
+    const { x, y, width, height } = (await above.boundingBox())!
+    const touchPoints = [{ x: x + width / 2, y: y + height / 2 }]
+    const hardware = await this.hardware(start)
+    return {
+      comesDown: (time: number) => hardware('Input.dispatchTouchEvent', time, { type: 'touchStart', touchPoints }),
+      lifts: (time: number) => hardware('Input.dispatchTouchEvent', time, { type: 'touchEnd', touchPoints: [] }),
     }
   }
   /** With a scanner that types, faster than anybody. */
@@ -111,13 +119,12 @@ export class Device {
     await Promise.all(keys.map((key, index) =>
       hardware('Input.dispatchKeyEvent', index / 100, { type: 'keyDown', ...key })))
   }
-  /** Fingers and scanners keep their own time, in seconds from now, however late a busy machine hears of them. */
-  private async hardware() {
+  /** Fingers and scanners keep their own time, in seconds, however late a busy machine hears of them. */
+  private async hardware(start = Date.now()) {
     const session = await this.context.newCDPSession(this.page)
-    const start = Date.now() / 1000
     return <Kind extends 'Input.dispatchTouchEvent' | 'Input.dispatchKeyEvent'>(
       kind: Kind, time: number, event: Parameters<typeof session.send<Kind>>[1],
-    ) => session.send(kind, { ...event, timestamp: start + time } as typeof event)
+    ) => session.send(kind, { ...event, timestamp: start / 1000 + time } as typeof event)
   }
   message = () => this.page.locator('.messageBox')
   isTold = (text: string): Promise<void> => this.message().filter({ hasText: text }).waitFor()
