@@ -39,14 +39,23 @@ function stoodAt(places: Places, { left, top, width, height }: DOMRect): Element
   return [...places].find(([, old]) => old.left <= x && x < old.right && old.top <= y && y < old.bottom)?.[0]
 }
 
-/** Notes which rows have changed places since the last look, unless the user has moved them. */
-function look(isByUser: boolean): void {
+/** Whether a list still holds anything of what was seen of it. */
+function isSameList(last: Places, now: Places): boolean {
+  const texts = new Set([...now.keys()].map((row) => row.textContent))
+  return [...last.keys()].some((row) => row.isConnected || texts.has(row.textContent))
+}
+
+/**
+ * Notes which rows have changed places since the last look, unless the user has moved them. After a tap, a list that
+ * holds nothing of what it held is a new one: another folder, say, or another page.
+ */
+function look(isByUser: boolean, isAfterTap: boolean): void {
   const time = performance.now()
   const shown = [...lists].filter((list) => list.checkVisibility())
   const now = new Map(shown.map((list) => [list, rowsInSight(list)]))
   for (const [list, places] of isByUser ? [] : now) {
     const last = seen.get(list)
-    if (!last) continue
+    if (!last || (isAfterTap && !isSameList(last, places))) continue
     for (const [row, place] of places) {
       const before = stoodAt(last, place)
       if (before && before !== row) arrivals.set(row, { time, before })
@@ -57,6 +66,8 @@ function look(isByUser: boolean): void {
 
 /** How long, in milliseconds, a list that was pushed still rolls from one step to the next. */
 const ROLLING = 500
+/** How long whoever taps waits for what that brings, before they look elsewhere. */
+const EXPECTED = 1000
 /** In pixels: a finger that moves further drags. */
 const STEADY = 15
 
@@ -68,9 +79,10 @@ export function followPlaces(): void {
   let pushedUntil = 0
   const push = (): void => { pushedUntil = performance.now() + ROLLING }
   const isByUser = (): boolean => performance.now() < pushedUntil
+  let tapped = -EXPECTED
 
   function lookNow(): void {
-    if (isWaiting) look(isByUser())
+    if (isWaiting) look(isByUser(), performance.now() - tapped < EXPECTED)
     isWaiting = false
   }
   function lookSoon(): void {
@@ -94,6 +106,7 @@ export function followPlaces(): void {
   for (const end of ['touchend', 'touchcancel'] as const) on(end, () => { if (pushedUntil === Infinity) push() })
   // What comes under the finger may not be painted yet.
   for (const tap of ['pointerdown', 'mousedown', 'click'] as const) on(tap, lookNow)
+  on('click', () => { tapped = performance.now() })
 }
 
 /** What stood where this row is now, if that has changed since. */

@@ -135,3 +135,17 @@ it('whoever scrolls with a finger, and whoever sees a new list, needn\'t wait', 
   await finger.taps(plus('Product 9'), time + 900)
   await expect.poll(() => pressed).toEqual(['Product 3', 'Product 9'])
 })
+
+it('whoever has opened another folder knows what is in it', async () => {
+  const opened: string[] = []
+  const [files, setFiles] = createSignal(linesOf('Forms', 'Prices'))
+  const open = (name: string): void => {
+    opened.push(name)
+    setFiles(linesOf('Winter', 'Summer'))
+  }
+  show(() => <List each={files()}>{({ name }) => <ListRow onPress={() => open(name)}>{name}</ListRow>}</List>)
+  await painted()
+  await finger.taps(find('Prices'))
+  await finger.taps(find('Summer'), Date.now() + AT_ONCE)
+  await expect.poll(() => opened).toEqual(['Prices', 'Summer'])
+})

@@ -5,11 +5,11 @@ import { followPlaces, stoodBefore } from './rowPlaces'
 const ON_ITS_WAY = 500
 
 const CONTROLS = 'button, a, label'
+const FIELDS = 'input, select, textarea'
 
 /** What a tap is for; where there is nothing to press, the ground on which it falls. */
 const controlAt = (target: Element): Element =>
-  target.closest(CONTROLS) ?? target.closest('input, select, textarea, li') ??
-  target.closest('dialog, [popover], .card') ?? target
+  target.closest(CONTROLS) ?? target.closest(`${FIELDS}, li`) ?? target.closest('dialog, [popover], .card') ?? target
 
 const says = (control: Element): string => control.ariaLabel ?? control.textContent
 
@@ -32,9 +32,10 @@ interface Touch {
 function isMeant({ control, layer, time }: Touch, target: Element): boolean {
   const now = controlAt(target)
   if (now === control) return true
-  if (!control.isConnected) return says(now) === says(control) && layerOf(target) === layer
+  if (layerOf(target) !== layer) return false
+  if (!control.isConnected) return says(now) === says(control)
   // Browsers help a finger that has come down beside a control.
-  return control.contains(now) && !hasCome(now, time)
+  return !control.matches(`${CONTROLS}, ${FIELDS}`) && !hasCome(now, time)
 }
 
 /**
