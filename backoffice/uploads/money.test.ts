@@ -45,7 +45,7 @@ test('the inventory report counts the same money before and after the synchronis
   await approve(1001, INVOICE, { qty: 5, unitPrice: 33.35, discount: 0.3 })
   await approve(1002, INVOICE, { qty: 5, unitPrice: 33.35, cUnitTypeId: 2 })
   await approve(1003, PURCHASE, { qty: 1, unitPrice: 20.1 })
-  await approve(1004, INVOICE, { qty: -5, unitPrice: 33.35, cUnitTypeId: 2, ItemStatusId: EXCHANGED })
+  await approve(1004, INVOICE, { qty: -3, unitPrice: 33.33, cUnitTypeId: 2, ItemStatusId: EXCHANGED })
   const before = [await fundOf('Cash on Hand'), await fundOf('This Week Total Fund')]
   expect(before[0]).not.toBe('$0.00')
   await fail('dropped')

@@ -1,6 +1,7 @@
 import type { Database } from 'node-sqlite3-wasm'
 import { SALE } from '../../src/features/documents/lineMeaning'
-import { amountsOf, type LineRules } from '../../src/features/documents/totals'
+import { amountsOf, weightOf, type LineRules } from '../../src/features/documents/totals'
+import { roundMoney } from '../../src/framework/values'
 import { changeFund, fund } from '../funds'
 import { settingOf } from '../settings'
 import type { Fields } from './content'
@@ -33,8 +34,12 @@ function moneyOfLine(db: Database, line: MeantLine, rules: LineRules): Money {
   // Units arrive as a part of their case with four places.
   const qty = isUnits ? Math.round(Number(line.qty) * packSize) : Number(line.qty)
   const counted = { qty, price, discount, packSize, cUnitTypeId, weight, miscAmount: 0, ItemStatusId: SALE }
+  if (line.meaning === 'exchanged') {
+    // By the piece, to a hundredth of a cent.
+    const piece = roundMoney(price / packSize, 4)
+    return { cash: 0, deficit: isUnits ? roundMoney(-qty * weightOf(counted, rules) * piece) : 0 }
+  }
   const billed = amountsOf(counted, rules)
-  if (line.meaning === 'exchanged') return { cash: 0, deficit: isUnits ? -billed.goods : 0 }
   return { cash: billed.goods - billed.discount, deficit: discount > 0 && isDeal(db, line) ? billed.discount : 0 }
 }
 

@@ -93,7 +93,7 @@ it('lists deals and exchanged pieces that the office is yet to pay for', async (
   await addRows('ItemXref', [
     line(1, 1, 1, 2, deal), line(2, 2, 1, 6, { ...deal, cUnitTypeId: 2 }), line(3, 3, 1, 50, deal), line(4, 1, 1, 50, { misc: '6', discount: 1 }),
     line(5, 1, 2, -6, { ItemStatusId: 9, cUnitTypeId: 2, unitPrice: 10 }),
-    line(7, 4, 1, 50, deal),
+    line(7, 4, 1, 50, deal), line(8, 1, 1, -6, { ...deal, ItemStatusId: 9 }),
     // Half a cent more than a dollar, which computers hold as a little less.
     line(6, 1, 3, 6, { misc: '7', discount: 2.01, cUnitTypeId: 2 }),
   ])

@@ -206,7 +206,7 @@ async function getInventoryControlDealsBCF({ endDate }: DealsParams): Promise<Qu
     FROM ItemXref line ${ofInvoices}
     JOIN cItemSpecial special ON special.cItemSpecialId = line.misc AND special.cItemId = line.cItemId
     AND cCalculationTypeId = ${DEAL}
-    WHERE line.discount > 0 GROUP BY line.discount, special.name
+    WHERE line.discount > 0 AND NOT ${hasMeaning('exchanged')} GROUP BY line.discount, special.name
     UNION ALL
     SELECT max(line.name), -sum(line.qty * ${timesPrice()}),
       round(max(line.unitPrice) * 1.0 / max(max(line.packSize), 1), 4), 2

@@ -73,9 +73,9 @@ describe('an invoice that takes more than there is', () => {
 
   it.each<[string, [product: Product, quantity: number, unit: number][], string]>([
     ['all that there is', [[piece, 6, CASES], [pack, 1, CASES]], ''],
-    ['more on two lines', [[piece, 10, CASES], [piece, 9, CASES]], 'Product 1: 19 / 18'],
-    ['more with its packs', [[pack, 1, CASES], [piece, 7, CASES]], 'Product 2 + Product 1: 1[7U] / 1[6U]'],
-    ['a piece more', [[pack, 19, UNITS]], 'Product 2: 1[7U] / 1[6U]'],
+    ['more on two lines', [[piece, 10, CASES], [piece, 9, CASES]], 'Product 1: 19\u00a0/\u00a018'],
+    ['more with its packs', [[pack, 1, CASES], [piece, 7, CASES]], 'Product 2 + Product 1: 1[7U]\u00a0/\u00a01[6U]'],
+    ['a piece more', [[pack, 19, UNITS]], 'Product 2: 1[7U]\u00a0/\u00a01[6U]'],
     ['nothing but what comes back', [[piece, -50, CASES]], ''],
   ])('%s', async (_, taken, missing) => {
     await load()
@@ -95,7 +95,7 @@ describe('an invoice that takes more than there is', () => {
     expect(order.orderReq.cStatusId).toBe(2)
   })
 
-  it.each([[3.2, 'true', ''], [3.6, 'true', '3.6 / 3.4'], [500, '', '500 / –']])(
+  it.each([[3.2, 'true', ''], [3.6, 'true', '3.6\u00a0/\u00a03.4'], [500, '', '500\u00a0/\u00a0–']])(
     'by weight, and whoever may not see the stock: %d', async (quantity, ShowInventory, missing) => {
       await load()
       await set({ ShowInventory, OrderSignatureRequired: '' })

@@ -70,7 +70,7 @@ const getShortagesVCF = ([stocks]: [QueryResult], { taken }: ShortagesParams): s
     const [wanted, available] = [quantity, Math.max(Number(stocks.rows[index][0]), 0)].map((stock) => stock / inCase)
     if (!isMissing(wanted - available, packSize)) return []
     const there = iZOR.showInventory() ? written(available, packSize) : '–'
-    return [`${names.join(' + ')}: ${written(wanted, packSize)} / ${there}`]
+    return [`${names.join(' + ')}: ${written(wanted, packSize)}\u00a0/\u00a0${there}`]
   })
 
 /** What the open invoice takes although it isn't there; empty where nothing is missing. */
