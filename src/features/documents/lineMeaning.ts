@@ -1,6 +1,5 @@
 import { iZOR } from '../../database/iZOR'
 import { list, sql, type Sql } from '../../framework/sql'
-import type { Line } from './types'
 
 /**
  * What the status of a line means depends on the company: 9 is an exchange, or a price that holds for some time. Nobody
@@ -28,13 +27,6 @@ export const lineMeaning = (status: number, givesReasons = iZOR.showReasonCodes(
 /** Goods that come back, whatever for. */
 export const isCreditLine = ({ ItemStatusId }: { ItemStatusId: number }): boolean =>
   !['sold', 'soldOtherwise'].includes(lineMeaning(ItemStatusId))
-
-/** Some companies have discounts picked from a list. */
-export const picksDiscounts = (): boolean => iZOR.showDiscount5_50() || iZOR.showDiscountLevels()
-
-/** Then `misc` says which one a line has, whatever else it holds on others: deals are paid back by it. */
-export const namesDiscount = ({ discount, isDiscountPicked }: Pick<Line, 'discount' | 'isDiscountPicked'>): boolean =>
-  discount > 0 && (isDiscountPicked ?? Number(picksDiscounts())) === 1
 
 /** sql`… WHERE ${hasMeaning('sold')}`: of the table or alias `line`. */
 export function hasMeaning(meaning: 'sold' | 'returned' | 'exchanged'): Sql {

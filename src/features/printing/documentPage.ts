@@ -95,10 +95,10 @@ function productRows(line: PrintedLine, rules: PrintRules): Html[] {
   if (line.form === 'suggested') {
     return [row(line.name), cells(cell(html`&nbsp;&nbsp;&nbsp;${line.upcCode}`, 2), cell(line.code, 2))]
   }
-  const { showsPriceColumn, showsWeight } = rules
+  const { showsPriceColumn } = rules
   const percent = line.discountPercent > 0 && html`&nbsp;&nbsp;${line.discountPercent}%`
   const columns = [
-    cell(showsWeight ? line.misc : line.quantity),
+    cell(line.quantity),
     cell(name + detailsOf(line, rules, true), showsPriceColumn ? 1 : 2),
     showsPriceColumn ? cell(html`${formatPrice(line.price)}${percent}`, 1, toRight) : noHtml,
     cell(formatMoney(line.total), 1, toRight),

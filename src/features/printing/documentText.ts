@@ -72,12 +72,12 @@ function itemLines(
 const inCases = ({ qty, packSize }: PrintedLine): string => `[${Number((qty / packSize).toFixed(2))}]`
 
 function productLine(line: PrintedLine, rules: PrintRules): ItemLine {
-  const { form, name, code, upcCode, misc, quantity, price, total, discountPercent } = line
+  const { form, name, code, upcCode, quantity, price, total, discountPercent } = line
   if (form === 'short') return { quantity, description: (rules.showsUpc ? `[${upcCode}]` : codeOf(line, rules)) + name }
   if (form === 'suggested') return { description: name + upcCode, price: upcCode, total: code }
   const prefix = codeOf(line, rules)
   return {
-    quantity: (rules.showsWeight ? misc : quantity) + (rules.showsCases ? inCases(line) : ''),
+    quantity: quantity + (rules.showsCases ? inCases(line) : ''),
     description: `${prefix && `${prefix} `}${name}${detailsOf(line, rules)}`,
     price: formatPrice(price) + (discountPercent > 0 ? `  ${discountPercent}%` : ''),
     total: formatMoney(total),

@@ -179,7 +179,7 @@ it('what was taxed, discounted and paid stands on paper, also after the company 
 const inColumns = (left: string, price = '', total = ''): string =>
   (left + price.padStart(56 - left.length) + total.padStart(12)).trimEnd()
 
-const product = (more: Partial<Line>, settings: Record<string, string> = {}) => ({ lines: [line(more)], settings })
+const product = (more: Partial<Line>, settings: Record<string, string> = {}, type = 1) => ({ type, lines: [line(more)], settings })
 it.each<[string, ReturnType<typeof product>, page: string[], text: string[]]>([
   ['a case', product({}), ['2 Croissant $24.00 $48.00'], [inColumns('2       Croissant', '$24.00', '$48.00')]],
   ['single units', product({ cUnitTypeId: 2, qty: 6 }), ['6U Croissant $2.00 $12.00'], []],
@@ -199,6 +199,8 @@ it.each<[string, ReturnType<typeof product>, page: string[], text: string[]]>([
   ],
   ['goods by weight', product({ weight: 1.5 }, { MultiplyQtyByWeight: 'true' }), ['2 Croissant $24.00 $72.00'], []],
   ['a weight', product({ misc: 3 }, { OrderShowWeightCol: 'true' }), ['3 Croissant (2LBS) $24.00 $48.00'], []],
+  ['a return, whose invoice is no quantity', product({ misc: 9001 }, { OrderShowWeightCol: 'true' }, 6), ['2 Croissant (2LBS) $24.00 $48.00'], []],
+  ['a weight whose pieces nobody has counted', product({}, { OrderShowWeightCol: 'true' }), ['2 Croissant (2LBS) $24.00 $48.00'], []],
   [
     'no number of a discount as a quantity',
     product({ misc: 54, discount: 2 }, { OrderShowWeightCol: 'true', ShowDiscountLevels: 'true' }),
@@ -230,10 +232,10 @@ it.each<[string, ReturnType<typeof product>, page: string[], text: string[]]>([
     [inColumns('        MSRP: $4.00', '', 'Profit: 50%')],
   ],
   ['cases', product({ qty: 3 }, { cAccountId: '1410' }), [], [inColumns('3[0.25]     Croissant', '$24.00', '$72.00')]],
-])('prints %s', (_, { lines, settings }, onPage, asText) => {
+])('prints %s', (_, { settings, ...printed }, onPage, asText) => {
   set(settings)
-  expect(page({ lines })).toEqual(expect.arrayContaining(onPage))
-  expect(text({ lines })).toEqual(expect.arrayContaining(asText))
+  expect(page(printed)).toEqual(expect.arrayContaining(onPage))
+  expect(text(printed)).toEqual(expect.arrayContaining(asText))
 })
 
 it('heads exchanges once, whatever comes in between', () => {

@@ -6,7 +6,8 @@ import { isZOR } from '../../framework/environment'
 import { roundMoney } from '../../framework/values'
 import { Lang, type Phrase } from '../../lang/lang'
 import { documentType, isInventoryType } from '../documents/documentTypes'
-import { lineMeaning, namesDiscount } from '../documents/lineMeaning'
+import { lineMeaning } from '../documents/lineMeaning'
+import { namesDiscount, piecesOn } from '../documents/lineMisc'
 import { lineRules } from '../documents/lineRules'
 import { amountsOf, packOf, type LineRules } from '../documents/totals'
 import { unitType, type Line } from '../documents/types'
@@ -24,6 +25,7 @@ export interface PrintedLine {
   misc: string
   qty: number
   packSize: number
+  /** Of goods by weight the number of pieces. */
   quantity: string
   price: number
   total: number
@@ -53,11 +55,12 @@ function printed(line: Line, type: number, rules: PrintRules, counting: LineRule
   const price = unitPrice(line, counting)
   const amounts = amountsOf(line, counting)
   const hasNoPrice = (qty < 0 && price === 0) || isFromSecond(line)
+  const form = hasNoPrice ? 'short' : type === documentType.suggestedOrder ? 'suggested' : 'full'
   const quantity = `${qty}${cUnitTypeId === unitType.units && packSize > 1 ? 'U' : ''}`
   const showsDiscount = type !== documentType.suggestedOrder && !isInventoryType(type) && !iZOR.isMorv()
   return {
     headings: [],
-    form: hasNoPrice ? 'short' : type === documentType.suggestedOrder ? 'suggested' : 'full',
+    form,
     name: line.name,
     code: line.code,
     upcCode: line.upcCode,
@@ -65,7 +68,7 @@ function printed(line: Line, type: number, rules: PrintRules, counting: LineRule
     misc: rules.showsWeight && namesDiscount(line) ? quantity : String(line.misc ?? ''),
     qty,
     packSize: packSize || 1,
-    quantity,
+    quantity: (form === 'full' && piecesOn(line, type)) || quantity,
     price,
     total: roundMoney(amounts.goods - amounts.discount),
     discount: showsDiscount ? amounts.discount : 0,

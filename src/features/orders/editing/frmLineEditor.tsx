@@ -10,11 +10,12 @@ import {
   TextField,
 } from '../../../ui'
 import { documentType } from '../../documents/documentTypes'
+import { holdsPieces } from '../../documents/lineMisc'
 import { lineRules } from '../../documents/lineRules'
 import { weightOf } from '../../documents/totals'
 import type { Line } from '../../documents/types'
 import { PictureButton } from '../../products/ProductPicture'
-import { hasPrices, order, typeIs } from '../document/document'
+import { hasPrices, openType, order, typeIs } from '../document/document'
 import { PriceCell } from '../lines/PriceCell'
 import { Quantity } from '../lines/Quantity'
 import { changeUnit, setPrice } from '../lines/lineChanges'
@@ -86,7 +87,7 @@ function Prices(props: { line: Line; model: LineEditor }): JSX.Element {
 }
 
 function miscLabel(): string {
-  if (iZOR.orderShowWeightCol()) return Lang.trans('Quantity')
+  if (holdsPieces(openType())) return Lang.trans('Quantity')
   if (isQEL || isBOJ) return typeIs(documentType.suggestedOrder) ? Lang.trans('Tags') : Lang.trans('Misc')
   return GetSetting('PDAMiscFieldName') || Lang.trans('Misc')
 }

@@ -9,9 +9,10 @@ import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { createRequests, runAction } from '../../../ui'
 import { documentType, showsDiscount } from '../../documents/documentTypes'
-import { isCreditLine, namesDiscount } from '../../documents/lineMeaning'
+import { isCreditLine } from '../../documents/lineMeaning'
+import { holdsPieces, namesDiscount } from '../../documents/lineMisc'
 import { unitType, type Line } from '../../documents/types'
-import { hasPrices, order, typeIs } from '../document/document'
+import { hasPrices, openType, order, typeIs } from '../document/document'
 import { saveChanges } from '../document/saving'
 import { changeLine, deleteLine, setPrice } from '../lines/lineChanges'
 import { hasFreeWarehouse, isInFreeWarehouse, isLocked, reasons, type LineStatus } from '../lines/lineEditing'
@@ -36,7 +37,7 @@ export function showsStatus(line: Line): boolean {
 /** Nobody takes the number of a discount for a quantity, and mends it. */
 export const showsMisc = (line: Line): boolean =>
   !isPlainMove() && !((isQEL || isBOJ) && typeIs(documentType.invoice))
-    && !(iZOR.orderShowWeightCol() && namesDiscount(line))
+    && !(holdsPieces(openType()) && namesDiscount(line))
 
 /** Broken cases come back even where none are sold. */
 const takesUnits = (line: Line): boolean => (iZOR.allowUnitSale() || isCreditLine(line)) && !iZOR.showInCases()

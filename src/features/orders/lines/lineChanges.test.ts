@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { addRows } from '../../../testing/memoryDatabase'
 import { user } from '../../../testing/user'
-import { namesDiscount } from '../../documents/lineMeaning'
+import { namesDiscount } from '../../documents/lineMisc'
 import { openDocument } from '../document/opening'
 import { saveChanges, saveDocument, saveWithSpecials } from '../document/saving'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'

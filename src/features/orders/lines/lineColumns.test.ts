@@ -25,7 +25,7 @@ it.each<[string, number, Record<string, string>, number, Record<string, string>]
     { Weight: '', Price: '$2.50', Discount: '$0.10', 'Last Price': '$28.50', Quantity: 'noted' }],
   ['an order whose discounts are picked', 1, { ...all, ShowLastPrice: '', ShowDiscountLevels: 'true' }, 1,
     { Weight: '', Price: '$2.50', Discount: '$0.10', Quantity: '' }],
-  ['a count', 13, all, 1, { NewQty: '', 'Prev-Qty': 'noted', Price: '$2.50', 'Last Price': '$28.50', Quantity: 'noted' }],
+  ['a count', 13, all, 1, { NewQty: '', 'Prev-Qty': 'noted', Price: '$2.50', 'Last Price': '$28.50' }],
   ['a count without prices', 13, {}, 4, { NewQty: '', 'Prev-Qty': 'noted', UPC: '760' }],
   ['a transfer', 9, all, 1, { Weight: '', UPC: '760', 'Ship Date': 'noted' }],
   ['a suggested order', 7, { ShowDiscount: 'true' }, 1, { Quantity: '', Tags: 'noted', Price: '$2.50' }],

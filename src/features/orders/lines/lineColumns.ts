@@ -4,7 +4,7 @@ import { device, isMerchandising } from '../../../framework/environment'
 import { roundMoney, roundPrice } from '../../../framework/values'
 import { Lang, type Phrase } from '../../../lang/lang'
 import { documentType, showsDiscount, showsPrices } from '../../documents/documentTypes'
-import { namesDiscount } from '../../documents/lineMeaning'
+import { holdsPieces, piecesOn } from '../../documents/lineMisc'
 import { lineRules } from '../../documents/lineRules'
 import { packOf, weightOf } from '../../documents/totals'
 import type { Line } from '../../documents/types'
@@ -52,7 +52,6 @@ export function restOfSum(line: Line): string[] {
 }
 
 const misc = ({ misc: text }: Line): string => String(text)
-const pieces = (line: Line): string => (namesDiscount(line) ? '' : misc(line))
 const usual = (phone: Phrase, tablet: Phrase): string => Lang.trans(device.isPhone ? phone : tablet)
 
 /** Some companies sell by weight: then the quantity is one, and the pieces have a column of their own. */
@@ -86,8 +85,8 @@ export function lineColumns(type: number): LineColumn[] {
       },
     ],
     [
-      hasPrices && iZOR.orderShowWeightCol(),
-      { heading: usual('Qty', 'Quantity'), text: pieces, underName: 'labelled' },
+      hasPrices && holdsPieces(type),
+      { heading: usual('Qty', 'Quantity'), text: (line) => piecesOn(line, type), underName: 'labelled' },
     ],
     [!hasPrices, { heading: Lang.trans('UPC'), text: ({ upcCode }) => upcCode, isWide: true, underName: 'plain' }],
     [type === documentType.suggestedOrder && isMerchandising(), {

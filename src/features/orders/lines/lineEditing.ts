@@ -3,11 +3,11 @@ import { iZOR } from '../../../database/iZOR'
 import { isBOJ, isQEL } from '../../../framework/environment'
 import { ZORRovo } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
-import { namesDiscount, SALE } from '../../documents/lineMeaning'
-import { documentType } from '../../documents/documentTypes'
+import { SALE } from '../../documents/lineMeaning'
+import { holdsPieces, namesDiscount } from '../../documents/lineMisc'
 import { isFreeGoods } from '../../documents/specials'
 import { unitType, type Line, type LineChange } from '../../documents/types'
-import { hasPrices, order, typeIs } from '../document/document'
+import { hasPrices, openType, order } from '../document/document'
 
 /** What users may do to a line, wherever they see it. */
 
@@ -18,11 +18,9 @@ export const hasFreeWarehouse = (): boolean => iZOR.getWarehouse2Id() > MAIN_WAR
 export const isInFreeWarehouse = ({ cWarehouseId }: Pick<Line, 'cWarehouseId'>): boolean =>
   hasFreeWarehouse() && cWarehouseId === iZOR.getWarehouse2Id()
 
-/** Goods by weight tell their pieces there; a return names its invoice, and a count what was expected. */
-export function piecesOf(quantity: number, line?: Line): LineChange {
-  const tellsOther = typeIs(documentType.rma, documentType.physicalCount) || (!!line && namesDiscount(line))
-  return iZOR.orderShowWeightCol() && !tellsOther ? { misc: Math.abs(quantity) } : {}
-}
+/** Goods by weight begin with as many pieces. */
+export const piecesOf = (quantity: number, line?: Line): LineChange =>
+  (holdsPieces(openType()) && !(line && namesDiscount(line)) ? { misc: Math.abs(quantity) } : {})
 
 /** It takes the place of a picked one, and of its number: the company would pay it back as that deal. */
 export const withOwnDiscount = (line: Line, discount: number): LineChange => ({

@@ -4,6 +4,7 @@ import { addRows } from '../../../testing/memoryDatabase'
 import { user } from '../../../testing/user'
 import '../../products/productData'
 import { loadLines, openDocument } from '../document/opening'
+import { addLine } from './itemEntry'
 import { createItemEntry, type ItemEntry } from './itemEntryModel'
 import { changeLine } from './lineChanges'
 import { lines } from './lines'
@@ -82,6 +83,16 @@ it('a discount that was picked keeps its number, also when a scan raises the qua
   await model.quantities.set(product(1), 4)
   await model.scanned('7601')
   expect(lines.records).toMatchObject([{ ...deal, qty: 5 }])
+})
+
+it('the number of the ordered line stays with received goods, also where others are sold by weight', async () => {
+  await set({ OrderShowWeightCol: 'true', UPCAutoAddOne: 'true' })
+  await openDocument({ OrderTypeId: 16, cAccountId: 2001 })
+  await addLine(product(1), { quantity: 3 })
+  changeLine(lines.records[0].cItemXrefId, { misc: 7001 })
+  await model.scanned('7601')
+  await model.quantities.set(product(1), 5)
+  expect(lines.records).toMatchObject([{ misc: 7001, qty: 5 }])
 })
 
 it('of a count, 0 is a result', async () => {
