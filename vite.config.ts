@@ -63,6 +63,7 @@ export default defineConfig({
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'], include: ['leaflet'] },
   worker: { format: 'es', rollupOptions: { checks } },
   build: {
+    // Without it, the CSS minifier breaks `light-dark()`.
     target: ['chrome120', 'safari17.4'],
     outDir: 'dist/app',
     emptyOutDir: true,

@@ -27,8 +27,9 @@ const keptByWipe = new Set<TableName>([
 
 /**
  * For look-ups that a screen waits for. The two long ones hold what the usual lists ask of customers and products, in
- * the order of these lists: the tables themselves take many times longer to read, above all after a start. The one of
- * customers who were given up is nearly empty: each page of a download asks for them.
+ * the order of these lists: the tables themselves take many times longer to read, above all after a start. Another
+ * column in their conditions belongs here, too. The one of customers who were given up is nearly empty: each page of a
+ * download asks for them.
  */
 const indexes: Partial<Record<TableName, string[]>> = {
   cAccount: [
