@@ -12,7 +12,7 @@ import { openDocument } from './document/opening'
 import { saveDocument } from './document/saving'
 import { frmOrder } from './frmOrder'
 import { addLine } from './lines/itemEntry'
-import { forgetSettings, openCompany, product } from '../../testing/company'
+import { forgetSettings, openCompany, product, rows } from '../../testing/company'
 import { useShell } from '../../testing/shell'
 
 let dispose = (): void => {}
@@ -75,6 +75,18 @@ it.each([
   await page.getByText('Total', { exact: true }).last().click()
   const [save, send] = ['#btnSave', '#btnSend'].map((id) => document.querySelector(id)!.classList)
   expect([save.contains('done'), send.contains('confirm')]).toEqual([isDone, isDone])
+})
+
+it('a scanned product that waits for its quantity is there to be saved', async () => {
+  await rows("UPDATE cItem SET upcCode = '7601' WHERE cItemId = 1")
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+  await addLine(product(1), { quantity: 2 })
+  await saveDocument()
+  await page.getByText('Items', { exact: true }).click()
+  const save = page.getByRole('button', { name: 'Save' })
+  await expect.element(save).toBeDisabled()
+  await (ZORRovo.Order!.scans!() as (code: string) => Promise<void>)('7601')
+  await expect.element(save).toBeEnabled()
 })
 
 it('says that half an address gets no copy, also to who goes straight on from typing it', async () => {

@@ -58,14 +58,14 @@ const ownForm = (): number | undefined =>
     ? config.printing.templateForm
     : undefined
 
-/** Where "Save" itself approves, there is more to do. */
-const isStored = (): boolean =>
-  order.orderReq.OrderReqId > 0 && !order.isChanged && !(isInvoiceLike(openType()) && mustBeApproved())
+/** Where "Save" itself approves, there is more to do; a scanned product that waits for its Enter is saved as well. */
+const isStored = ({ entry }: OrderModel): boolean => order.orderReq.OrderReqId > 0 && !order.isChanged
+  && !(isInvoiceLike(openType()) && mustBeApproved()) && !entry.hasScanned()
 
 /** With a mark once there is nothing more to save. */
 export const SaveButton = ({ model }: { model: OrderModel }): JSX.Element => (
   <Show when={!order.bReadOnly}>
-    <Button id="btnSave" look="confirm" isDone={isStored()} disabled={isStored()}
+    <Button id="btnSave" look="confirm" isDone={isStored(model)} disabled={isStored(model)}
       onPress={model.btnSave}>
       {isInvoiceLike(openType()) && isQEL ? Lang.trans('Approve') : Lang.trans('Save')}
     </Button>
@@ -105,7 +105,7 @@ function TotalButtons({ model }: { model: OrderModel }): JSX.Element {
         </Button>
       </Show>
       <Show when={sends()}>
-        <Button id="btnSend" look={order.bReadOnly || isStored() ? 'confirm' : 'action'} onPress={model.sendOrder}>
+        <Button id="btnSend" look={order.bReadOnly || isStored(model) ? 'confirm' : 'action'} onPress={model.sendOrder}>
           {model.sendText()}
         </Button>
       </Show>
