@@ -12,7 +12,7 @@ import { openDocument } from './document/opening'
 import { saveDocument } from './document/saving'
 import { frmOrder } from './frmOrder'
 import { addLine } from './lines/itemEntry'
-import { forgetSettings, openCompany, product, rows } from '../../testing/company'
+import { forgetSettings, openCompany, product, rows, set } from '../../testing/company'
 import { useShell } from '../../testing/shell'
 
 let dispose = (): void => {}
@@ -63,6 +63,17 @@ it('opens a line where a screen reader presses it: in the middle of its button',
   await expect.element(line).toBeVisible()
   const { x, y, width, height } = line.element().getBoundingClientRect()
   expect(document.elementFromPoint(x + width / 2, y + height / 2)!.closest('button')).toBe(line.element())
+})
+
+it.each([600, 744, 1100])('names have room on a page of %d pixels, also where a company shows everything', async (width) => {
+  await page.viewport(width, 800)
+  await set({ ShowDiscount: 'true', ShowLastPrice: 'true', OrderShowWeightCol: 'true' })
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+  await addLine(product(1), { quantity: 2 })
+  await page.getByText('Items', { exact: true }).click()
+  const line = page.getByRole('button', { name: /^Product 1/ })
+  await expect.element(line).toBeVisible()
+  expect(line.element().clientWidth).toBeGreaterThan(144)
 })
 
 it.each([

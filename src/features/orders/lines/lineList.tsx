@@ -23,15 +23,22 @@ import { Quantity } from './Quantity'
 const showsTotal = (): boolean => hasPrices() && !(device.isPhone && typeIs(documentType.physicalCount))
 
 const isBeside = ({ underName }: LineColumn): boolean => !(device.isPhone && underName)
+/** Several of them leave a name no room on most tablets: there they stand below it, as on a phone. */
+const isSpare = (column: LineColumn): boolean => isBeside(column) && column.underName === 'labelled'
+const MOST_SPARE = 1
 
-/** What a phone has no column for: "10188 · $23.95 · Disc $1.00". */
-function detailsOf(line: Line, columns: LineColumn[]): string {
-  const details = columns.filter((column) => !isBeside(column)).map(({ heading, text, underName }) => {
-    const value = text(line)
-    return value && underName === 'labelled' ? `${heading} ${value}` : value
-  })
-  return [line.code, ...details, ...(hasPrices() ? restOfSum(line) : [])].filter(Boolean).join(' · ')
-}
+const said = (line: Line, columns: LineColumn[]): string[] => columns.map(({ heading, text, underName }) => {
+  const value = text(line)
+  return value && underName === 'labelled' ? `${heading} ${value}` : value
+})
+
+/** What has no column of its own: "10188 · $23.95 · Disc $1.00". */
+const detailsOf = (line: Line, columns: LineColumn[]): string => [
+  line.code, ...said(line, columns.filter((column) => !isBeside(column))), ...(hasPrices() ? restOfSum(line) : []),
+].filter(Boolean).join(' · ')
+
+const spareOf = (line: Line, columns: LineColumn[]): string =>
+  said(line, columns.filter(isSpare)).filter(Boolean).map((text) => ` · ${text}`).join('')
 
 const Cells = (props: {
   columns: LineColumn[]
@@ -39,7 +46,9 @@ const Cells = (props: {
   text: (column: LineColumn) => string
 }): JSX.Element => (
   <For each={props.columns.filter((column) => isBeside(column) && column.isBefore === props.isBefore)}>
-    {(column) => <span class="amount" classList={{ wide: column.isWide }}>{props.text(column)}</span>}
+    {(column) => (
+      <span class="amount" classList={{ wide: column.isWide, spare: isSpare(column) }}>{props.text(column)}</span>
+    )}
   </For>
 )
 
@@ -55,6 +64,7 @@ function LineRow(props: { line: Line; columns: LineColumn[]; open: () => unknown
         <b>{props.line.name}</b>
         <small>
           {detailsOf(props.line, props.columns)}
+          <span class="spare">{spareOf(props.line, props.columns)}</span>
           <Show when={props.line.inSpecial === 1}> <Badge tone="yellow">{Lang.trans('Special')}</Badge></Show>
         </small>
       </PressArea>
@@ -114,7 +124,8 @@ export function LineList({ model }: { model: ItemEntry }): JSX.Element {
     isScrolled = list.scrollTop > 0
   }
   return (
-    <div ref={list} class="orderLines" onScroll={follow} {...swipes(paging.turnPage)}>
+    <div ref={list} class="orderLines" classList={{ crowded: columns().filter(isSpare).length > MOST_SPARE }}
+      onScroll={follow} {...swipes(paging.turnPage)}>
       <Heading columns={columns()} />
       <List id="itemXref" each={paging.rows()} empty={Lang.trans('ord_msg_9')}>
         {(record) => <LineRow line={record} columns={columns()} open={() => openLine(record)} />}
