@@ -106,6 +106,15 @@ describe('an invoice that takes more than there is', () => {
       expect(user.read).toEqual([told + QUESTION])
     })
 
+  it('but not of a service, which has no stock', async () => {
+    await load()
+    await set({ ForceStockCheck: 'true', OrderSignatureRequired: '' })
+    await addRows('cItem', [{ cItemId: 9, cItemGroupId: 1, name: 'Delivery', inventory: 0, active: 1 }])
+    await addLine(product(9, { packSize: 1 }), { quantity: 1 })
+    await model.btnSave()
+    expect(user.read).toEqual([QUESTION])
+  })
+
   it('is the user\'s own affair where no stock is checked', async () => {
     await load()
     await addLine(piece, { quantity: 500 })

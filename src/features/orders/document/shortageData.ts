@@ -50,10 +50,14 @@ interface ShortagesParams {
   taken: Taken[]
 }
 
+/** A service, say, has none that could fall short, and no movement ever. */
+const hasStock = raw(`(EXISTS (SELECT 1 FROM cInventoryItem WHERE cItemId = value ->> 'item')
+  OR EXISTS (SELECT 1 FROM cItem WHERE cItemId = value ->> 'item' AND inventory = 1))`)
+
 async function getShortagesBCF({ taken }: ShortagesParams): Promise<QueryResult> {
   const stock = keepsLedger()
-    ? currentStock(raw("value ->> 'item'"), raw("value ->> 'warehouse'"))
-    : raw("(SELECT inStock FROM cItem WHERE cItemId = value ->> 'item')")
+    ? sql`iif(${hasStock}, ${currentStock(raw("value ->> 'item'"), raw("value ->> 'warehouse'"))}, NULL)`
+    : raw("coalesce((SELECT inStock FROM cItem WHERE cItemId = value ->> 'item'), 0)")
   return database.getData(sql`SELECT ${stock} FROM json_each(${JSON.stringify(taken)}) ORDER BY key`)
 }
 
@@ -67,7 +71,8 @@ const written = (cases: number, packSize: number): string | number =>
 /** For the user: what is taken, and what there is of it. Whoever may not see the stock can't take more either. */
 const getShortagesVCF = ([stocks]: [QueryResult], { taken }: ShortagesParams): string[] =>
   taken.flatMap(({ names, quantity, packSize, inCase }, index) => {
-    const [wanted, available] = [quantity, Math.max(Number(stocks.rows[index][0]), 0)].map((stock) => stock / inCase)
+    const stock = Math.max(Number(stocks.rows[index][0] ?? Infinity), 0)
+    const [wanted, available] = [quantity / inCase, stock / inCase]
     if (!isMissing(wanted - available, packSize)) return []
     const there = iZOR.showInventory() ? written(available, packSize) : '–'
     return [`${names.join(' + ')}: ${written(wanted, packSize)}\u00a0/\u00a0${there}`]
