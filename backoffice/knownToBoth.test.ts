@@ -22,7 +22,7 @@ function namesRead(columns: Record<string, Source>): string[] {
   return [...read]
 }
 
-test('what the app stores, the sample office can send', () => {
+test('what the app stores, the sample office can send (resultSets.ts)', () => {
   const missing = Object.entries(storedSets).flatMap(([name, { columns }]) => {
     const sent = resultSets[name]?.columns
     return sent ? namesRead(columns).filter((column) => !(column in sent)).map((column) => `${name}.${column}`) : name
@@ -30,7 +30,7 @@ test('what the app stores, the sample office can send', () => {
   expect(missing).toEqual([])
 })
 
-test('what the app sends, the sample office knows', () => {
+test('what the app sends, the sample office knows (uploads/kinds.ts)', () => {
   const sent = Object.values(kinds).flatMap(({ form, request }) => {
     // Mails go through the office to a customer.
     if (form === 'mail') return []
@@ -42,7 +42,7 @@ test('what the app sends, the sample office knows', () => {
 test('values that travel without names have the same order for both', () => {
   const different = Object.values(kinds).flatMap(({ form, request, fields }) => {
     if (typeof form === 'object' ? !('table' in form) : form !== 'record') return []
-    const known = uploadKinds[typeof form === 'object' && 'table' in form ? form.table : request].fields ?? []
+    const known = uploadKinds[typeof form === 'object' && 'table' in form ? form.table : request]?.fields ?? []
     const sent = Object.keys(fields).filter((name) => fields[name] !== null)
     return sent.join() === known.join() ? [] : `${request}: ${sent.join()} for ${known.join()}`
   })
@@ -79,7 +79,7 @@ const empty: Record<string, string> = {
   cTaskQuestion: 'modifyDateTime insertDateTime',
 }
 
-test('what the sample office can send, its company has', () => {
+test('what the sample office can send, its company has (company)', () => {
   const missing = Object.values(resultSets).flatMap(({ table, columns }) =>
     Object.values(columns)
       .filter((name) => !empty[table]?.split(' ').includes(name))

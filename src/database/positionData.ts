@@ -15,7 +15,9 @@ async function saveGPSDataBCF(
   [pkTypeId, pkId, latitude, longitude, time, SyncFlag]: GPSPoint,
 ): Promise<QueryResult> {
   const script = new DBScript()
-    .addStatement(insert('cGPSData', { pkTypeId, pkId, latitude, longitude, insertDateTime: time, SyncFlag }))
+    .addStatement(insert('cGPSData', {
+      cGPSDataId: null, pkTypeId, pkId, latitude, longitude, insertDateTime: time, SyncFlag,
+    }))
   if (pkTypeId === gpsKinds.customer) {
     script.addStatement(sql`UPDATE cAccount SET latitude = ${latitude}, longitude = ${longitude}
       WHERE cAccountId = ${pkId}`)
@@ -28,7 +30,7 @@ async function saveGPSDataBCF(
  * takes the office's id meanwhile.
  */
 async function openGPSDataBCF([pkTypeId, pkId]: [pkTypeId: number, pkId: number]): Promise<QueryResult> {
-  return database.setData(insert('cGPSData', { pkTypeId, pkId, SyncFlag: 1 }))
+  return database.setData(insert('cGPSData', { cGPSDataId: null, pkTypeId, pkId, SyncFlag: 1 }))
 }
 
 type FoundPosition = Pick<GeolocationCoordinates, 'latitude' | 'longitude'>

@@ -20,10 +20,16 @@ const into = (way: Way, table: TableName, names: readonly string[], values: Sql)
 const add = (way: Way, table: TableName, row: object): Sql =>
   into(way, table, Object.keys(row), joinSql(Object.values(row).map((value: SqlPart) => sql`${value}`)))
 
-export const insert = <Table extends TableName>(table: Table, row: RowOf<Table>): Sql => add('INSERT', table, row)
+/**
+ * A new row names its key: `ownKey` where the office numbers the rows, or it would take the number of another record;
+ * null where only this device does.
+ */
+export type NewRow<Table extends TableName> = RowOf<Table> & Record<`${Table}Id` & ColumnOf<Table>, SqlPart>
+
+export const insert = <Table extends TableName>(table: Table, row: NewRow<Table>): Sql => add('INSERT', table, row)
 
 /** Takes the place of a row with the same key; columns that aren't named are empty then. */
-export const upsert = <Table extends TableName>(table: Table, row: RowOf<Table>): Sql =>
+export const upsert = <Table extends TableName>(table: Table, row: NewRow<Table>): Sql =>
   add('INSERT OR REPLACE', table, row)
 
 export function update<Table extends TableName>(table: Table, row: RowOf<Table>, condition: Sql): Sql {

@@ -88,12 +88,15 @@ it('a run that hears of a new setting brings its data, too', async () => {
   expect(await handleRequest('getCustomerById', { key: CUSTOMERS[1] })).toMatchObject({ taxRate: 8.1 })
 })
 
-it('templates come with the next run after the user has switched them on', async () => {
-  await office.startDevice(1, 'usual', { OrderShowTemplate: '' })
+it.each([
+  ['OrderShowTemplate', 'cCustomerTemplate'], ['CreateRMA', 'cRMAItem'], ['ShowTaskIcons', 'cTask'],
+])('what %s needs comes with the next run after the user has switched it on', async (setting, table) => {
+  await office.startDevice(2, 'usual', { [setting]: '', ShowReasonCodes: '' })
   await synchronise(true)
-  await SaveSetting('OrderShowTemplate', 'true')
-  expect(await office.run(...fullRun(optionsOnOpening(undefined, false), false))).toEqual([])
-  expect(await handleRequest('getOrderItemXref', { from: 'template', cAccountId: CUSTOMERS[1] })).not.toEqual([])
+  await SaveSetting(setting, 'true')
+  const { chkCustomerTemplate } = optionsOnOpening(undefined, false)
+  expect(await office.run(...fullRun({ ...nothingTicked, chkCustomerTemplate }, false))).toEqual([])
+  expect(await rows(`SELECT count(*) FROM ${table}`)).not.toEqual([[0]])
 })
 
 /** What a document comes to, on the screen and on paper. */

@@ -1,6 +1,6 @@
 import { NEVER } from '../database/lastSync'
 import { iZOR } from '../database/iZOR'
-import { hasData, isFetched, ofAmounts } from '../database/officeData'
+import { hasData, isFetched, neededBy, ofAmounts } from '../database/officeData'
 import { bGetSetting, GetSetting } from '../database/settings'
 import { isAppLocal, isCatalogEnabled, syncFiles } from '../device/features'
 import { isBOJ, isMerchandising, isYUT, isZORPlus } from '../framework/environment'
@@ -8,6 +8,7 @@ import { setISO8601 } from '../framework/utilities'
 import type { Phrase } from '../lang/lang'
 import { shell } from '../shell/state'
 import { awaitedDownloads, isAwaited } from './awaitedSettings'
+import { downloads } from './downloads/downloads'
 import { REFRESHING } from './syncRun'
 
 /** The choices of the Sync screen, top to bottom; each `level` is indented below the one before. */
@@ -116,6 +117,13 @@ const activityDownloads: Row[] = [
 ]
 
 /**
+ * What a setting needs that its user has switched on since the last run. Invoices are also asked for anew after a
+ * payment was deleted of which only they can tell whether the office has it.
+ */
+const isMissed = ([key]: Row): boolean =>
+  Object.values<string>(neededBy).includes(key) && neverCame(downloads[key].lastSync ?? '')
+
+/**
  * What a full run does, in its order. A new database gets its customers and products whatever is ticked, and so
  * does one whose refresh is due.
  */
@@ -123,14 +131,11 @@ export function fullRun(options: Options, isNew: boolean): string[] {
   const everything = isNew || bGetSetting(REFRESHING)
   const rows: Row[] = []
   if (everything || options.chkCustomers.ticked) rows.push(...customerDownloads)
-  // The user has switched them on today, and the customers are here already.
-  else if (options.chkCustomerTemplate.ticked && neverCame('lastCustTemplateSync')) rows.push(['CustomerTemplate'])
-  // A payment was deleted of which only they can tell whether the office has it.
-  if (neverCame('lastInvoiceSync')) rows.push(['SyncOpenInvoices'])
   if (options.chkSyncFiles.ticked) rows.push(['Files'])
   if (everything || options.chkProducts.ticked) rows.push(...productDownloads)
   if (options.chkProductCatalog.ticked) rows.push(['Catalog'], ['ItemLaminate'])
   if (options.chkActivities.ticked) rows.push(...activityDownloads)
+  if (!everything) rows.push(...[...customerDownloads, ...productDownloads, ...activityDownloads].filter(isMissed))
   rows.push(...awaitedDownloads().map((key): Row => [key]))
   rows.push(['Messages'], ['CheckVersion'], ['files'], ['newInvMessage'], [
     'GetUserConfig', () => iZOR.keepInventory(),

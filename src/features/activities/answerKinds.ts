@@ -33,12 +33,14 @@ export type EditorControl = keyof EditorEntries
 /** A number outside the bounds of its question. */
 export const OUT_OF_RANGE = 'out of range'
 
-/** What buttons hand over is the whole answer; only a text may stand half typed in its field. */
-type Tapped<Name extends Control> = Name extends EditorControl
-  ? EditorEntries[Name] extends string ? { isTapped?: never } : { isTapped: true }
-  : { isTapped?: never }
+/** What buttons hand over is the whole answer; a text may stand half typed in its field, which begins with `typed`. */
+type Given<Name extends Control> = Name extends EditorControl
+  ? EditorEntries[Name] extends string
+    ? { typed(question: Question): string; isTapped?: never }
+    : { typed?: never; isTapped: true }
+  : { typed?: never; isTapped?: never }
 
-type KindOf<Name extends Control> = Tapped<Name> & {
+type KindOf<Name extends Control> = Given<Name> & {
   control: Name
   store(entry: Entries[Name], question: Question): Answer | typeof OUT_OF_RANGE
   /** Whoever walks through the questions isn't asked again. */
@@ -76,6 +78,7 @@ const isWritten = (question: Question): boolean => hasText(question) || isNotApp
 const always = (): boolean => true
 const ownValue = ({ resultValue }: Question): number => resultValue
 const ownText = ({ miscValue2 }: Question): string => miscValue2
+const ownWords = ({ resultValueDisplay }: Question): string => resultValueDisplay
 const valueOrNone = ({ resultValue }: Question): string => (resultValue >= 0 ? String(resultValue) : '')
 
 function numberIn(entry: string, { minValue, maxValue }: Question): number | typeof OUT_OF_RANGE {
@@ -104,6 +107,7 @@ const yesNo: KindOf<'yesNo'> = {
 
 const wholeNumber: KindOf<'number'> = {
   control: 'number',
+  typed: ownWords,
   store(entry, question) {
     const number = numberIn(entry, question)
     return number === OUT_OF_RANGE
@@ -123,6 +127,7 @@ const shortened = (text: string): string => (text.length > LONGEST_SHOWN ? `${te
 
 const text: KindOf<'text'> = {
   control: 'text',
+  typed: ownText,
   store: (entry) => ({ miscValue2: entry, resultValueDisplay: shortened(entry), resultValue: entry ? 1 : UNANSWERED }),
   isAnswered: hasText,
   isDone: isWritten,
@@ -255,7 +260,7 @@ export const kindOf = ({ cActivityLegendTypeId }: Pick<Question, 'cActivityLegen
 
 /** Only what is typed can be -1: elsewhere the database writes so that there is nothing. */
 export const shownAnswer = (question: Pick<Question, 'cActivityLegendTypeId'>, answer: string): string =>
-  answer === String(UNANSWERED) && !['number', 'text'].includes(kindOf(question).control) ? '' : answer
+  answer === String(UNANSWERED) && !kindOf(question).typed ? '' : answer
 
 /** A question that doesn't apply has none. */
 export const answerOnForm = (question: Question, isFormatted: boolean): string =>

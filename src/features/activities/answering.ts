@@ -27,11 +27,8 @@ import {
 } from './openActivity'
 
 /** What the editor's field holds of an answer that is there already. */
-const typedIn = (question: Question): string => {
-  const isRuledOut = question.resultValueDisplay === NOT_APPLICABLE
-  return isRuledOut ? '' : kindOf(question).control === 'text' ? question.miscValue2 : question.resultValueDisplay
-}
-
+const typedIn = (question: Question): string =>
+  (question.resultValueDisplay === NOT_APPLICABLE ? '' : (kindOf(question).typed?.(question) ?? ''))
 
 /** Names only the bounds that there are. */
 function rangeText({ minValue, maxValue }: Question): string {

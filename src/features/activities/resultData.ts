@@ -22,7 +22,7 @@ function storeLine(result: number, line: StoredLine): Sql {
   const row = { cActivityResultId: result, ...pick(line, lineColumns) }
   return key > 0
     ? update('cActivityResultDetail', row, sql`cActivityResultDetailId = ${key}`)
-    : insert('cActivityResultDetail', row)
+    : insert('cActivityResultDetail', { cActivityResultDetailId: null, ...row })
 }
 
 /** The answer that stands for the signature gets the picture's number. */

@@ -33,7 +33,8 @@ async function saveEmployeeTimeBCF(entry: TimeEntry): Promise<QueryResult> {
     return database.setData(sql`UPDATE cEmployeeTime SET CheckOutDate = ${CheckOutDate}
       WHERE cEmployeeTimeId = ${key} AND CheckOutDate IS NULL`)
   return database.setData(insert('cEmployeeTime', {
-    cEmployeeTimeTypeId, cAccountId, CheckInDate, CheckOutDate: CheckOutDate || null, SyncFlag: 1,
+    cEmployeeTimeId: null, cEmployeeTimeTypeId, cAccountId, CheckInDate, CheckOutDate: CheckOutDate || null,
+    SyncFlag: 1,
   }))
 }
 

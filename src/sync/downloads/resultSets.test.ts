@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { downloads as sent } from '../../../backoffice/downloads'
 import { createDatabase } from '../../database/createDatabase'
 import { iZOR } from '../../database/iZOR'
-import { columnsOf } from '../../database/schema'
+import { isFetched, neededBy } from '../../database/officeData'
+import { columnsOf, tablesOfEdition } from '../../database/schema'
 import { SaveSetting } from '../../database/settings'
 import { session } from '../../database/state'
 import { documents } from '../../device/documents'
@@ -10,6 +12,7 @@ import { setDevice, setEdition } from '../../framework/environment'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { document, useDevice, useOffice } from '../../testing/office'
 import type { Row } from '../protocol'
+import { downloads } from './downloads'
 import { storedSets } from './resultSets'
 import { storeSet } from './storeSets'
 import '../syncMembers'
@@ -30,6 +33,14 @@ afterEach(() => {
 it.each(Object.entries(storedSets))('%s names columns that its table has, the key first', (_, { table, columns }) => {
   expect(columnsOf(table)).toEqual(expect.arrayContaining(Object.keys(columns)))
   expect(Object.keys(columns)[0]).toBe(columnsOf(table)[0])
+})
+
+it.each([1, 2, 3, 4, 5, 6, 7])('edition %i has the tables for all that it fetches', async (edition) => {
+  setEdition(edition)
+  for (const setting of Object.keys(neededBy)) await SaveSetting(setting, 'true')
+  const sets = Object.keys(downloads).filter(isFetched).flatMap((key) => sent[downloads[key].kind].sets)
+  const filled = sets.flatMap((name) => storedSets[name]?.table ?? [])
+  expect(filled.filter((table) => !tablesOfEdition().includes(table))).toEqual([])
 })
 
 describe('the history of visits', () => {

@@ -81,6 +81,17 @@ it('every table that marks what waits has a kind that sends it', () => {
   expect(marked.filter((table) => !sent.includes(table))).toEqual([])
 })
 
+/** A caption goes with its file, the office has the pictures of products, and finds a line's answer by the device's id. */
+const staying = ['cFile.cNoteId', 'cItemFileXref.cFileId', 'cTaskDetail.cTaskAnswerId']
+it('whatever names a record by its key follows it to its new id', () => {
+  const forgotten = Object.values(kinds).filter(({ keepsId }) => !keepsId).flatMap(({ table, key, references = [] }) => {
+    const naming = (Object.keys(tables) as TableName[]).filter((other) =>
+      other !== table && (columnsOf(other) as string[]).includes(key) && !references.some(([known]) => known === other))
+    return naming.map((other) => `${other}.${key}`)
+  })
+  expect(forgotten.filter((column) => !staying.includes(column))).toEqual([])
+})
+
 const time = '2024-05-02T09:30:00+02:00'
 
 describe('a day of work', () => {

@@ -105,14 +105,15 @@ function statementsOf(document: DocumentToSave, id: number | Sql): Sql[] {
   return [
     // From then on its payments say what was paid.
     ...(isNew
-      ? [...countOn(), insert('OrderReq', { ...row, paymentAmount: 0 })]
+      ? [...countOn(), insert('OrderReq', { ...row, OrderReqId: null, paymentAmount: 0 })]
       : [update('OrderReq', row, sql`OrderReqId = ${id}`), movePayments(header.OrderReqId, accountIdOf(header))]),
     ...removed.flatMap((line) => takeBack(line)),
     sql`DELETE FROM ItemXref WHERE ItemXrefId IN (${list(removed)})`,
     ...changed.map((line) => update('ItemXref', lineRow(line), sql`ItemXrefId = ${line.cItemXrefId}`)),
     ...[...unchanged, ...changed].flatMap((line) => postings(line, line.cItemXrefId, header)),
     ...added.flatMap((line) => [
-      insert('ItemXref', { OrderReqId: id, ...lineRow(line) }), ...postings(line, lastId('ItemXref'), header),
+      insert('ItemXref', { ...lineRow(line), ItemXrefId: null, OrderReqId: id }),
+      ...postings(line, lastId('ItemXref'), header),
     ]),
     ...storeSignature(signatureOf.document, id, header.sign),
     ...(customer ? [newCustomer({ ...customer, OrderReqId: id, misc2Id: header.misc2Id })] : []),
