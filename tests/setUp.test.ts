@@ -41,6 +41,21 @@ describe('a new device', () => {
   })
 })
 
+const firstFiles: [name: string, file: RegExp, losses: number][] = [
+  ['main script', /index-.*\.js$/, 2],
+  ['look', /index-.*\.css$/, 2],
+  ['phrase book', /en-US/, 3],
+  ['database engine', /\.wasm$/, 2],
+  ['database worker', /databaseWorker/, 1],
+]
+it.each(firstFiles)('a very first start whose %s is lost on the way goes on by itself', async (_, file, losses) => {
+  const { page, start } = await company().newDevice()
+  await page.route(file, (route) => (losses-- > 0 ? route.abort() : route.continue()))
+  await start()
+  await page.getByRole('button', { name: 'Next' }).waitFor()
+  expect(losses).toBeLessThan(0)
+})
+
 it('quick presses of the back button never leave the app', async () => {
   const { page, start, press } = await company().newDevice()
   const place = (): Promise<number> => page.evaluate(() => Number(history.state))

@@ -5,7 +5,7 @@ import { pause } from './pause'
 
 interface OpenRequest {
   open: string
-  engine?: WebAssembly.Module
+  engine: WebAssembly.Module
   /** It was open before: if its files are gone, no empty database may take their place. */
   isKnown?: boolean
 }
@@ -107,14 +107,14 @@ interface EngineOptions {
 }
 
 /** The types leave its options out. */
-const startEngine = sqlite3InitModule as (options?: EngineOptions) => Promise<Sqlite3Static>
+const startEngine = sqlite3InitModule as (options: EngineOptions) => Promise<Sqlite3Static>
 
 const withCompiled = (engine: WebAssembly.Module): EngineOptions => ({
   instantiateWasm: (imports, done) => done(new WebAssembly.Instance(engine, imports)),
 })
 
 async function open({ open: name, engine, isKnown }: OpenRequest): Promise<void> {
-  const [sqlite] = await Promise.all([startEngine(engine && withCompiled(engine)), claim(`${name}-database`)])
+  const [sqlite] = await Promise.all([startEngine(withCompiled(engine)), claim(`${name}-database`)])
   const { pool, db } = await openFile(sqlite, name, isKnown)
   // Larger pages and a cache of 32 MB: half of a download's time goes into writing pages.
   db.exec(

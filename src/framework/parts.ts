@@ -4,8 +4,12 @@ import { pause } from './pause'
 
 const failures = new WeakSet<object>()
 
+/** For what isn't imported: a worker, or the database's engine. */
+export class MissingPart extends Error {}
+
 /** Whether somebody waited for a part of the app that didn't come. */
-export const isPartMissing = (failure: unknown): boolean => failure instanceof Error && failures.has(failure)
+export const isPartMissing = (failure: unknown): boolean =>
+  failure instanceof MissingPart || (failure instanceof Error && failures.has(failure))
 
 export function hearMissingParts(): void {
   // Browsers tell it in words of their own; the build has one name for it.
@@ -23,12 +27,12 @@ export function hearMissingParts(): void {
 const BETWEEN_NETWORKS = 1000
 
 /** Loads a part of the app. What didn't come is asked for once more, before anybody hears of it. */
-export async function loadPart<T>(load: () => Promise<T>): Promise<T> {
+export async function loadPart<T>(load: () => Promise<T>, tries = 2): Promise<T> {
   try {
     return await load()
   } catch (failure) {
-    if (!isPartMissing(failure)) throw failure
+    if (tries < 2 || !isPartMissing(failure)) throw failure
     await pause(BETWEEN_NETWORKS)
-    return load()
+    return loadPart(load, tries - 1)
   }
 }

@@ -3,32 +3,42 @@ import { isStorageBlocked } from './browserStorage'
 import type { EngineLink } from './dataAccess'
 import type { WorkerReply, WorkerRequest } from './databaseWorker'
 import { DatabaseFailure, type JobResult } from './engine'
+import { loadPart, MissingPart } from './parts'
 
 interface Waiting {
   request: WorkerRequest
   resolve: (reply: WorkerReply) => void
-  reject: (failure: DatabaseFailure) => void
+  reject: (failure: Error) => void
   /** Asked of another worker again, because the files of the first were closed. */
   isRepeated?: boolean
 }
 
-/** Where that fails the worker tries by itself, and says what is wrong. */
-const compileEngine = (): Promise<WebAssembly.Module | undefined> =>
-  WebAssembly.compileStreaming(fetch(engineFile)).catch(() => undefined)
+/** The fast way wants a file of the right type, which not every server gives it. */
+async function loadEngine(): Promise<WebAssembly.Module> {
+  try {
+    return await WebAssembly.compileStreaming(fetch(engineFile))
+  } catch {
+    const file = await fetch(engineFile).then((reply) => (reply.ok ? reply.arrayBuffer() : undefined)).catch(() => {})
+    if (!file) throw new MissingPart("The database's engine is missing")
+    return WebAssembly.compile(file)
+  }
+}
 
 /** One database and the worker that holds its files. */
 class Connection {
   private readonly waiting: Waiting[] = []
-  private engine: WebAssembly.Module | undefined
+  private engine!: WebAssembly.Module
   private worker = this.startWorker()
+  private missing: MissingPart | undefined
 
   constructor(private readonly name: string) {}
 
-  async open(): Promise<void> {
-    // The worker takes as long to start as the engine to load.
-    this.engine = await compileEngine()
+  async open(): Promise<this> {
     try {
+      // The worker takes as long to start as the engine to load.
+      this.engine = await loadEngine()
       await this.ask({ open: this.name, engine: this.engine })
+      return this
     } catch (failure) {
       this.leave()
       throw failure
@@ -37,6 +47,7 @@ class Connection {
 
   ask(request: WorkerRequest): Promise<WorkerReply> {
     return new Promise((resolve, reject) => {
+      if (this.missing) throw this.missing
       this.waiting.push({ request, resolve, reject })
       this.worker.postMessage(request)
     })
@@ -57,8 +68,10 @@ class Connection {
   private startWorker(): Worker {
     const worker = new Worker(new URL('./databaseWorker.ts', import.meta.url), { type: 'module' })
     worker.onmessage = ({ data }: MessageEvent<WorkerReply>) => this.take(data)
-    worker.onerror = (event) => {
-      const failure = new DatabaseFailure(event.message || 'The database stopped', 'refused')
+    worker.onerror = ({ message }) => {
+      // Only a worker that has come can say what is wrong.
+      if (!message) this.missing = new MissingPart("The database's worker is missing")
+      const failure = this.missing ?? new DatabaseFailure(message, 'refused')
       for (const { reject } of this.waiting.splice(0)) reject(failure)
     }
     return worker
@@ -127,8 +140,7 @@ export async function openStoredDatabase(name: string): Promise<EngineLink> {
   if (isStorageBlocked) throw new DatabaseFailure('The browser blocks all storage', 'refused')
   // Unasked, the browser may clear the data of the day when the device runs short of room.
   navigator.storage.persist().catch(() => false)
-  const opened = new Connection(name)
-  await opened.open()
+  const opened = await loadPart(() => new Connection(name).open())
   connection = opened
   endWithPage(opened)
   return async (job) => (await opened.ask({ job })).result as JobResult

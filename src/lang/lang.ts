@@ -43,7 +43,8 @@ export async function loadLanguage(appName: string): Promise<void> {
   beforeValue = colon
   // Where the device speaks the same language, it also knows how its country writes it.
   locale = navigator.language.startsWith(tag) ? navigator.language : tag
-  const { book } = await loadPart(load)
+  // Without it there are no words to say that the line is lost.
+  const { book } = await loadPart(load, Infinity)
   phrases = Object.fromEntries(Object.entries(book(appName)).map(([key, text]) => [key, keepSigns(text)]))
 }
 
