@@ -2,6 +2,7 @@ import { Show, type JSX, type ParentProps } from 'solid-js'
 import { runAction, runPress } from './action'
 import { notePress } from './doneSign'
 import { Icon, type IconName } from './icons'
+import { keepsFocus } from './keepFocus'
 
 /** Plays the key click; the sounds fill it in. */
 export let clickSound = (): void => {}
@@ -35,9 +36,11 @@ type Pressed = Pick<ButtonProps, 'silent' | 'counts' | 'onPress'>
 /** What fails behind a press is shown to the user. */
 const pressOf = (props: Pressed) => (event: MouseEvent & { currentTarget: HTMLButtonElement }): void => {
   if (!props.silent) clickSound()
-  notePress(event.currentTarget)
-  if (props.counts) runAction(() => props.onPress(event))
-  else runPress(event.currentTarget, () => props.onPress(event))
+  const { currentTarget } = event
+  notePress(currentTarget)
+  const press = keepsFocus(currentTarget, () => props.onPress(event))
+  if (props.counts) runAction(press)
+  else runPress(currentTarget, press)
 }
 
 export function Button(props: ButtonProps): JSX.Element {

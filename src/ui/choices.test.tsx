@@ -1,8 +1,8 @@
 import { createSignal } from 'solid-js'
 import { render } from 'solid-js/web'
 import { afterEach, expect, it } from 'vitest'
-import { userEvent } from 'vitest/browser'
-import { Segmented, SelectField } from './'
+import { page, userEvent } from 'vitest/browser'
+import { PickField, Segmented, SelectField } from './'
 
 let dispose = (): void => {}
 afterEach(() => dispose())
@@ -46,4 +46,9 @@ it('what was picked but not taken is not shown', async () => {
 it('none of a few buttons is taken for a value that is none of them', () => {
   dispose = render(() => <Segmented label="Status" options={statuses} value={7} onChange={() => {}} />, document.body)
   expect(document.querySelector(':checked')).toBeNull()
+})
+
+it('a field that opens a list is read out with its name', async () => {
+  dispose = render(() => <PickField label="Supplier" value="Aebi" onPress={() => {}} />, document.body)
+  await expect.element(page.getByRole('button', { name: 'Supplier: Aebi' })).toBeVisible()
 })

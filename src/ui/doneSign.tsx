@@ -3,7 +3,7 @@ import { Lang } from '../lang/lang'
 import { Icon } from './icons'
 
 /** Where the button stands that has begun what goes on: its user looks there. */
-type Place = Pick<JSX.CSSProperties, 'left' | 'top'>
+type Place = Pick<JSX.CSSProperties, 'left' | 'top' | 'opacity'>
 
 const BESIDE = 9
 
@@ -14,9 +14,9 @@ export function notePress(control: Element): void {
   if (!control.closest('#popUpOptions, .messageBox')) pressed = control
 }
 
-/** Nowhere for a button that shows by itself whether it is done, and for a row, which does so, too. */
-function placeBy(button: Element): Place | undefined {
-  if (button.matches('.doable, .listRow')) return undefined
+/** A button with a mark of its own shows by itself that it is done, and so does a row: there it is only said. */
+function placeBy(button: Element): Place {
+  if (button.matches('.doable, .listRow')) return { opacity: 0 }
   const { left, width, top, bottom } = button.getBoundingClientRect()
   // Beyond its inner edge, where it covers no caption.
   const across = top < innerHeight / 2 ? bottom + BESIDE : top - BESIDE
@@ -49,7 +49,6 @@ function showBeside(button: Element): void {
     else setSign()
   }
   setSign()
-  if (!place) return
   const [here, mine] = [screen, step]
   requestAnimationFrame(() => {
     if (screen !== here || step !== mine || !button.checkVisibility()) return

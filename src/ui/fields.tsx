@@ -1,5 +1,5 @@
 import { createEffect, Show, type JSX } from 'solid-js'
-import { Lang } from '../lang/lang'
+import { Lang, withColon } from '../lang/lang'
 import { runAction } from './action'
 import { Button, clickSound } from './buttons'
 import type { Card } from './card'
@@ -76,14 +76,18 @@ interface PickFieldProps {
 }
 
 /** A field whose value, or several, are chosen in a list that it opens. */
-export const PickField = (props: PickFieldProps): JSX.Element => (
-  <div class="field pick">
-    <span>{props.label}</span>
-    <Button id={props.id} disabled={props.disabled} onPress={props.onPress}>
-      {props.value || Lang.trans('SELECTTXT')}
-    </Button>
-  </div>
-)
+export function PickField(props: PickFieldProps): JSX.Element {
+  const value = (): string => props.value || Lang.trans('SELECTTXT')
+  return (
+    <div class="field pick">
+      <span aria-hidden="true">{props.label}</span>
+      <Button id={props.id} label={`${withColon(props.label)} ${value()}`} disabled={props.disabled}
+        onPress={props.onPress}>
+        {value()}
+      </Button>
+    </div>
+  )
+}
 
 interface FieldProps {
   id?: string

@@ -6,6 +6,7 @@ import { forgetPresses, runAction, runPress } from './action'
 import { Button, clickSound } from './buttons'
 import { notePress } from './doneSign'
 import { gradually } from './gradually'
+import { keepsFocus } from './keepFocus'
 import { keyPad } from './keypad'
 import { knowPlaces } from './rowPlaces'
 import { takeScans, type TakeCode } from './scans'
@@ -114,7 +115,7 @@ export function ListRow(props: ParentProps<{ pressed?: boolean; onPress: () => u
   const press = ({ currentTarget }: { currentTarget: HTMLElement }): void => {
     clickSound()
     notePress(currentTarget)
-    runPress(currentTarget, props.onPress)
+    runPress(currentTarget, keepsFocus(currentTarget, props.onPress))
   }
   return (
     <button type="button" class="listRow" aria-pressed={props.pressed} onClick={press}>

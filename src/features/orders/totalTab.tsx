@@ -119,7 +119,9 @@ export function TotalTab(props: { model: OrderModel; totals: Totals }): JSX.Elem
     <div class="stack">
       <div class="documentState">
         <b>{customerName()}</b>
-        <Show when={order.orderReq.OrderId > 0}><Badge tone="green">✓ {Lang.trans('Sent')}</Badge></Show>
+        <span role="status">
+          <Show when={order.orderReq.OrderId > 0}><Badge tone="green">✓ {Lang.trans('Sent')}</Badge></Show>
+        </span>
       </div>
       <div class="totals">
         <FormGroup><Rows rows={quantityRows(props.totals)} /></FormGroup>
