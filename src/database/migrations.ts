@@ -9,6 +9,14 @@ import { rebuildContractLinks, rebuildTasks } from './rebuildTables'
 import { columnDefinitions, creation, tablesOfEdition, type TableName } from './schema'
 import { GetSetting, rememberSetting, SaveSetting, settingsCount, settingStatements } from './settings'
 
+/**
+ * What a database of an older build needs. Its missing tables and columns are added by themselves, and what the office
+ * knows of them comes with the next synchronisation. So a change needs a step here only
+ * - where the columns are filled by a download without an `area`: `reset` asks for it in full,
+ * - where a table's keys or types change: it is made anew, with its indexes (`rebuildTables.ts`),
+ * - where the rows that are there need more than `fills` gives them.
+ */
+
 type Action = () => Promise<unknown>
 
 /** The next synchronisation downloads these areas in full. */

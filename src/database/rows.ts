@@ -32,6 +32,10 @@ export const insert = <Table extends TableName>(table: Table, row: NewRow<Table>
 export const upsert = <Table extends TableName>(table: Table, row: NewRow<Table>): Sql =>
   add('INSERT OR REPLACE', table, row)
 
+/**
+ * A subquery for each of many rows needs an index on what it looks up, or takes minutes. Where there is none, sum up
+ * first and join: `UPDATE … FROM`.
+ */
 export function update<Table extends TableName>(table: Table, row: RowOf<Table>, condition: Sql): Sql {
   const changes = Object.entries<SqlPart>(row as Record<string, SqlPart>)
   return sql`UPDATE ${raw(table)} SET ${joinSql(changes.map(([name, value]) => sql`${raw(name)} = ${value}`))}

@@ -5,6 +5,8 @@ import { listenFor } from '../framework/silence'
 import { Lang } from '../lang/lang'
 import { syncRun } from './syncRun'
 
+/** What a run does about a line that drops, and an office that is silent: when it waits, asks again, or ends. */
+
 /** Whatever else the run would ask for, it would ask in vain. */
 export class ConnectionLost extends HttpFailure {}
 

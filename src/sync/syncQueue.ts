@@ -16,6 +16,12 @@ import { ConnectionLost, noteAnswer } from './acrossDrops'
 import { LoginRefused, ReplyProblem } from './protocol'
 import { REFRESHING, syncRun, type LogLine } from './syncRun'
 
+/**
+ * A run works off its queue, one job at a time: what it fetches, and what it sends. A job that fails is a red line of
+ * the log, which says why, and the next one's turn. What ends a run before its time is its user, a login that the
+ * office refuses, or the line (`acrossDrops.ts`).
+ */
+
 type Job = [key: string, param?: unknown]
 /** `signal` calls off the requests of a job that took too long. */
 type Work = (param: unknown, signal: AbortSignal) => Promise<void>

@@ -3,6 +3,8 @@ import { readNumber } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
 import { CHECKED, DRAWN, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
 
+/** How questions are answered. Each kind is a row, from its control to what counts as done. */
+
 /** The answer's own fields of a question. */
 export type Answer = Partial<Pick<Question, 'resultValue' | 'miscValue2' | 'resultValueDisplay'>>
 

@@ -1,7 +1,10 @@
 import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 
-/** What is being written, and to whom: phones close pages without asking. */
+/**
+ * What is being written, and to whom: phones close pages without asking. It is no unsent work, of which the menu and a
+ * wipe would tell: so `keepWork` doesn't keep it.
+ */
 interface Drafts {
   chosen: string
   /** By user name. */

@@ -68,7 +68,10 @@ function renumber(lines: TaskLine[], stored: TaskLine[]): TaskLine[] {
   return [...lines.filter((line) => known.includes(line)), ...left]
 }
 
-/** Follows the numbers that a synchronisation may have given the task and its lines. Changes stay. */
+/**
+ * Follows the numbers that a synchronisation may have given the task and its lines. Changes stay. To be called before
+ * anything is stored under the old ones.
+ */
 export async function followNumber(): Promise<void> {
   const { task } = opened
   if (task.cTaskId >= 0) return

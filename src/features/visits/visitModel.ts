@@ -30,6 +30,11 @@ import { createVisitActions } from './visitActions'
 import type { VisitDocuments } from './visitData'
 import { endTimer, planWarnings, showTimer } from './visitTimer'
 
+/**
+ * A visit to a customer, from START to END. Which rows of its list hold END back, they say themselves (`rowKinds.ts`);
+ * of what would be lost with it the user hears first (`confirmEnd`).
+ */
+
 const noDocuments: VisitDocuments = { documents: [], lacksCredit: false, hasPhotos: false }
 
 /** What a visit has recorded besides its activities. */
@@ -50,7 +55,6 @@ function keepUnchanged(rows: Activity[], shown: Activity[]): Activity[] {
   return rows.map((row) => known.get(JSON.stringify(row)) ?? row)
 }
 
-/** A visit to a customer, from START to END. */
 export function createVisit() {
   const [state, setState] = createStore({
     customer: undefined as Contact | undefined,

@@ -5,6 +5,11 @@ import { appId, isBOJ, isZOR } from '../../framework/environment'
 import type { Fields } from '../../framework/http'
 import type { Phrase } from '../../lang/lang'
 
+/**
+ * How each area of the office's data is asked for. The tables that its answer fills stand in `resultSets.ts`, and who
+ * fetches it in `src/database/officeData.ts`.
+ */
+
 type Param = (date: string, flag: number, accounts: Accounts) => string | number
 /** Account ids joined by commas; 0 stands for all. */
 export type Accounts = string | number

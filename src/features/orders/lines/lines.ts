@@ -84,7 +84,10 @@ class LineStore {
     this.setState('lines', (lines) => lines.filter((line) => !gone.has(line.cItemXrefId)))
   }
 
-  /** For every list that shows them. What a special gives comes and goes with its product, and stays below it. */
+  /**
+   * For every list that shows them, and only when the user asks for it: lines stay where they are while somebody works
+   * on them. What a special gives comes and goes with its product, and stays below it.
+   */
   sort(order: (a: Line, b: Line) => number): void {
     this.setState('lines', (lines) => {
       const free = lines.filter(isFreeGoods)
