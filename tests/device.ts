@@ -97,8 +97,7 @@ export class Device {
     await button.click({ trial: true })
     const finger = await this.finger(button)
     for (const time of [0, 0.15]) {
-      await finger.comesDown(time)
-      await finger.lifts(time + 0.03)
+      await finger.taps(time)
       await this.page.waitForTimeout(100)
     }
   }
@@ -107,10 +106,13 @@ export class Device {
     const { x, y, width, height } = (await above.boundingBox())!
     const touchPoints = [{ x: x + width / 2, y: y + height / 2 }]
     const hardware = await this.hardware(start)
-    return {
-      comesDown: (time: number) => hardware('Input.dispatchTouchEvent', time, { type: 'touchStart', touchPoints }),
-      lifts: (time: number) => hardware('Input.dispatchTouchEvent', time, { type: 'touchEnd', touchPoints: [] }),
+    const comesDown = (time: number) => hardware('Input.dispatchTouchEvent', time, { type: 'touchStart', touchPoints })
+    const lifts = (time: number) => hardware('Input.dispatchTouchEvent', time, { type: 'touchEnd', touchPoints: [] })
+    const taps = async (time: number): Promise<void> => {
+      await comesDown(time)
+      await lifts(time + 0.03)
     }
+    return { comesDown, lifts, taps }
   }
   /** With a scanner that types, faster than anybody. */
   async scan(code: string): Promise<void> {

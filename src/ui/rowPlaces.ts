@@ -10,12 +10,6 @@ let seen = new Map<Element, Places>()
 /** Rows that have come where another one stood. */
 const arrivals = new WeakMap<Element, { time: number; before: Element }>()
 
-/** For the `ref` of a list: its rows are known by their places. */
-export function knowPlaces(list: Element): void {
-  lists.add(list)
-  onCleanup(() => lists.delete(list))
-}
-
 /** Of thousands only a few are looked at. */
 function rowsInSight({ children }: Element): Places {
   let [first, end] = [0, children.length]
@@ -45,17 +39,31 @@ function isSameList(last: Places, now: Places): boolean {
   return [...last.keys()].some((row) => row.isConnected || texts.has(row.textContent))
 }
 
+/** How long, in milliseconds, a list that was pushed still rolls from one step to the next. */
+const ROLLING = 500
+/** How long whoever taps waits for what that brings, before they look elsewhere. */
+const EXPECTED = 1000
+/** In pixels: a finger that moves further drags. */
+const STEADY = 15
+
+/** Until then whatever moves is the finger's own doing. */
+let pushedUntil = 0
+let tapped = -EXPECTED
+let isWaiting = false
+
 /**
  * Notes which rows have changed places since the last look, unless the user has moved them. After a tap, a list that
  * holds nothing of what it held is a new one: another folder, say, or another page.
  */
-function look(isByUser: boolean, isAfterTap: boolean): void {
+function look(): void {
+  if (!isWaiting) return
+  isWaiting = false
   const time = performance.now()
   const shown = [...lists].filter((list) => list.checkVisibility())
   const now = new Map(shown.map((list) => [list, rowsInSight(list)]))
-  for (const [list, places] of isByUser ? [] : now) {
+  for (const [list, places] of time < pushedUntil ? [] : now) {
     const last = seen.get(list)
-    if (!last || (isAfterTap && !isSameList(last, places))) continue
+    if (!last || (time - tapped < EXPECTED && !isSameList(last, places))) continue
     for (const [row, place] of places) {
       const before = stoodAt(last, place)
       if (before && before !== row) arrivals.set(row, { time, before })
@@ -64,53 +72,49 @@ function look(isByUser: boolean, isAfterTap: boolean): void {
   seen = now
 }
 
-/** How long, in milliseconds, a list that was pushed still rolls from one step to the next. */
-const ROLLING = 500
-/** How long whoever taps waits for what that brings, before they look elsewhere. */
-const EXPECTED = 1000
-/** In pixels: a finger that moves further drags. */
-const STEADY = 15
+function lookSoon(): void {
+  if (!isWaiting) void painted().then(look)
+  isWaiting = true
+}
 
-/** Follows the rows of all lists on the screen. */
-export function followPlaces(): void {
-  let isWaiting = false
-  let start = { x: 0, y: 0 }
-  /** Until then whatever moves is the finger's own doing. */
-  let pushedUntil = 0
-  const push = (): void => { pushedUntil = performance.now() + ROLLING }
-  const isByUser = (): boolean => performance.now() < pushedUntil
-  let tapped = -EXPECTED
+let sizes: ResizeObserver | undefined
 
-  function lookNow(): void {
-    if (isWaiting) look(isByUser(), performance.now() - tapped < EXPECTED)
-    isWaiting = false
-  }
-  function lookSoon(): void {
-    if (!isWaiting) void painted().then(lookNow)
-    isWaiting = true
-  }
-  new MutationObserver(lookSoon).observe(document.body, {
-    childList: true, subtree: true, attributes: true, attributeFilter: ['hidden'],
+/** For the `ref` of a list: its rows are known by their places. */
+export function knowPlaces(list: Element): void {
+  sizes ??= new ResizeObserver(lookSoon)
+  sizes.observe(list)
+  lists.add(list)
+  onCleanup(() => {
+    sizes!.unobserve(list)
+    lists.delete(list)
   })
-
-  const on = <Type extends keyof DocumentEventMap>(type: Type, hear: (event: DocumentEventMap[Type]) => void): void =>
-    document.addEventListener(type, hear, { capture: true, passive: true })
-  on('scroll', () => {
-    if (isByUser()) push()
-    lookSoon()
-  })
-  on('pointerdown', ({ clientX: x, clientY: y }) => { start = { x, y } })
-  on('pointerup', ({ clientX, clientY }) => { if (Math.hypot(clientX - start.x, clientY - start.y) > STEADY) push() })
-  // The browser scrolls from here on, until the finger lifts.
-  on('pointercancel', () => { pushedUntil = Infinity })
-  for (const end of ['touchend', 'touchcancel'] as const) on(end, () => { if (pushedUntil === Infinity) push() })
-  // What comes under the finger may not be painted yet.
-  for (const tap of ['pointerdown', 'mousedown', 'click'] as const) on(tap, lookNow)
-  on('click', () => { tapped = performance.now() })
 }
 
 /** What stood where this row is now, if that has changed since. */
 export function stoodBefore(row: Element, since: number): Element | undefined {
   const arrival = arrivals.get(row)
   return arrival && arrival.time > since ? arrival.before : undefined
+}
+
+/** Follows the rows of all lists on the screen. */
+export function followPlaces(): void {
+  new MutationObserver(lookSoon).observe(document.body, {
+    childList: true, subtree: true, attributes: true, attributeFilter: ['hidden'],
+  })
+  const on = <Type extends keyof DocumentEventMap>(type: Type, hear: (event: DocumentEventMap[Type]) => void): void =>
+    document.addEventListener(type, hear, { capture: true, passive: true })
+  const push = (): void => { pushedUntil = performance.now() + ROLLING }
+  on('scroll', () => {
+    if (performance.now() < pushedUntil) push()
+    lookSoon()
+  })
+  let start = { x: 0, y: 0 }
+  on('pointerdown', ({ clientX: x, clientY: y }) => { start = { x, y } })
+  on('pointerup', ({ clientX, clientY }) => { if (Math.hypot(clientX - start.x, clientY - start.y) > STEADY) push() })
+  // The browser scrolls from here on, until the finger lifts.
+  on('pointercancel', () => { pushedUntil = Infinity })
+  for (const end of ['touchend', 'touchcancel'] as const) on(end, () => { if (pushedUntil === Infinity) push() })
+  // What comes under the finger may not be painted yet.
+  for (const tap of ['pointerdown', 'mousedown', 'click'] as const) on(tap, look)
+  on('click', () => { tapped = performance.now() })
 }

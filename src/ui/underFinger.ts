@@ -17,8 +17,9 @@ const says = (control: Element): string => control.ariaLabel ?? control.textCont
 function hasCome(control: Element, since: number, row: Element | null = control.closest('li')): boolean {
   const before = row && stoodBefore(row, since)
   if (!before) return false
-  const isSame = (other: Element): boolean => says(other) === says(control)
-  return before.isConnected || ![...before.querySelectorAll(CONTROLS)].some(isSame) || hasCome(control, since, before)
+  const there = [before, ...before.querySelectorAll(`${CONTROLS}, ${FIELDS}`)]
+  const isSame = !before.isConnected && there.some((other) => says(other) === says(control))
+  return !isSame || hasCome(control, since, before)
 }
 
 /** A finger on a control. */

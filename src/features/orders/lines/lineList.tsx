@@ -106,7 +106,8 @@ export function LineList({ model }: { model: ItemEntry }): JSX.Element {
   const paging = createPaging(() => MOST_SHOWN)
   const columns = createMemo(() => lineColumns(openType()))
   let isScrolled = false
-  createEffect(on(paging.page, () => {
+  // Each new line asks for the page anew.
+  createEffect(on(createMemo(paging.page), () => {
     // To scroll, the browser would have to lay out lines that another list is about to cover.
     if (isScrolled) list.scrollTo({ top: 0 })
   }, { defer: true }))
