@@ -81,6 +81,20 @@ it.each([
   expect(scan.lines.map(({ miscValueDisplay }) => miscValueDisplay)).toEqual(expected)
 })
 
+it.each([
+  ['a product scan', activityType.productScan, 'Product_Scan'],
+  ['a rack', activityType.rackAuthorization, 'Scan'],
+])('an order of %s that nobody has touched leads back to it, and leaves it as it is', async (_, type, name) => {
+  openScan(type, [line(1)])
+  const leadBack = vi.spyOn(ZORRovo.Main!, 'showBackButton')
+  save.mockClear()
+  await documents.createInvoice(order)
+  await addRows('OrderReq', [{ OrderReqId: 50, OrderTypeId: order, accountStartEndTimeId: VISIT, cAccountId: 2000, void: 0 }])
+  shell.back()
+  await new Promise((resolve) => setTimeout(resolve, 50))
+  expect([leadBack.mock.calls[0][0], save.mock.calls.length]).toEqual([name, 0])
+})
+
 it('goods that come back on an invoice leave what was counted, and ask for a credit', async () => {
   await set({ cAccountId: config.accounts.remindCreditMemo[0] })
   await addRows('OrderReq', [{ OrderReqId: 50, OrderTypeId: invoice, accountStartEndTimeId: VISIT, cAccountId: 2000, void: 0 }])

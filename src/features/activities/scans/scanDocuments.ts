@@ -15,6 +15,7 @@ import { allLines, record, scan, scanType } from './openScan'
 import { lineOfItem } from './scanFilters'
 import { statusId, type ScanLine } from './scanLine'
 import { known } from './scanRules'
+import { isUnsaved } from './scanSaving'
 
 const names: Record<number, Phrase> = {
   [documentType.order]: 'Order',
@@ -68,6 +69,8 @@ interface Scanning {
 /** Orders and invoices that follow from a scan, and what comes back from them. */
 export function createScanDocuments({ card, save, show }: Scanning) {
   const visit = (): number => scan.cAccountStartEndTimeId
+  /** A scan that nobody has touched isn't begun by its documents. */
+  const saveChanges = async (): Promise<unknown> => isUnsaved() && save()
 
   async function documentOf(type: number): Promise<number> {
     const { documents } = await handleRequest('getActivityOrders', {
@@ -93,7 +96,7 @@ export function createScanDocuments({ card, save, show }: Scanning) {
     ])
     const name = Lang.trans(names[type])
     const gone = takeOver(items, type).map(({ code, details }) => `[${code}]${details}`)
-    if (isThere) await save()
+    if (isThere) await saveChanges()
     await forgetDocument()
     if (
       isThere &&
@@ -117,11 +120,12 @@ export function createScanDocuments({ card, save, show }: Scanning) {
 
   /** The scan is stored first: the document begins with what it has found. */
   async function createInvoice(type = Number(iZOR.showActivityNewOrderIconAction())): Promise<void> {
-    if (!scan.isReadOnly) await save()
+    await saveChanges()
     if (follows(type)) await followDocument(visit(), type)
     const [screen, OrderReqId] = await Promise.all([load('Order'), isZORPlus ? 0 : documentOf(type)])
     if (main().ui.currentCard !== ZORRovo[card]) return
-    await screen.openInVisit(() => main().showBackButton(Lang.trans('Product_Scan'), () => comeBack(type)), {
+    const name = scanType() === activityType.productScan ? Lang.trans('Product_Scan') : scan.name
+    await screen.openInVisit(() => main().showBackButton(name, () => comeBack(type)), {
       OrderReqId,
       OrderTypeId: type,
       cAccountId: scan.results[0].cAccountId,
