@@ -162,7 +162,7 @@ export const asWritten = [
   "The visit to {} isn't finished yet. Go back to it and end it first.",
   'Half done',
   "This is half done and won't reach the office:",
-  'Notes and photos of these reach the office only with an audit question and an audit task:',
+  'What was found here reaches the office only with an audit task:',
   'Visits that are still open, and not sent:',
   'Not approved yet, and not sent (open it, then "Total"):',
   'Open visit',

@@ -975,8 +975,8 @@ export const book = (appName: string): Book => ({
   "The visit to {} isn't finished yet. Go back to it and end it first.": 'La visita a {} aún no ha terminado. Vuelva a ella y termínela primero.',
   'Half done': 'A medias',
   "This is half done and won't reach the office:": 'Esto está a medias y no llegará a la oficina:',
-  'Notes and photos of these reach the office only with an audit question and an audit task:':
-    'Las notas y fotos de estas actividades solo llegan a la oficina con una pregunta y una tarea de auditoría:',
+  'What was found here reaches the office only with an audit task:':
+    'Lo que se encontró aquí solo llega a la oficina con una tarea de auditoría:',
   'Visits that are still open, and not sent:': 'Visitas aún abiertas y no enviadas:',
   'Not approved yet, and not sent (open it, then "Total"):': 'Sin aprobar y no enviados (ábralos y luego "Total"):',
   'Open visit': 'Visita abierta',

@@ -974,8 +974,8 @@ export const book = (appName: string): Book => ({
   "The visit to {} isn't finished yet. Go back to it and end it first.": "La visite chez {} n'est pas terminée. Retournez-y et terminez-la d'abord.",
   'Half done': 'À moitié fait',
   "This is half done and won't reach the office:": "Ceci n'est fait qu'à moitié et n'arrivera pas au siège :",
-  'Notes and photos of these reach the office only with an audit question and an audit task:':
-    "Les notes et photos de ces activités n'arrivent au siège qu'avec une question et une tâche d'audit :",
+  'What was found here reaches the office only with an audit task:':
+    "Ce qui a été constaté ici n'arrive au siège qu'avec une tâche d'audit :",
   'Visits that are still open, and not sent:': 'Visites encore en cours, et non envoyées :',
   'Not approved yet, and not sent (open it, then "Total"):': 'Pas encore approuvés, et non envoyés (ouvrez-les, puis « Total ») :',
   'Open visit': 'Visite en cours',

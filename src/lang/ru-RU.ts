@@ -975,8 +975,8 @@ export const book = (appName: string): Book => ({
   "The visit to {} isn't finished yet. Go back to it and end it first.": 'Визит к клиенту {} ещё не завершён. Вернитесь к нему и сначала завершите его.',
   'Half done': 'Сделано наполовину',
   "This is half done and won't reach the office:": 'Это сделано наполовину и не попадёт в офис:',
-  'Notes and photos of these reach the office only with an audit question and an audit task:':
-    'Заметки и фото к этим заданиям попадут в офис только с вопросом и задачей аудита:',
+  'What was found here reaches the office only with an audit task:':
+    'Найденное здесь попадёт в офис только с задачей аудита:',
   'Visits that are still open, and not sent:': 'Незавершённые визиты, не отправлены:',
   'Not approved yet, and not sent (open it, then "Total"):': 'Ещё не утверждены и не отправлены (откройте документ, затем «Итого»):',
   'Open visit': 'Незавершённый визит',

@@ -9,7 +9,7 @@ import { opened } from './openActivity'
 /** What an auditor notes and photographs of an answer, or of one of its options, until a task takes it over. */
 
 export async function noteFinding({ cActivityDetailId, details }: Question, option?: Option): Promise<void> {
-  const finding = { cActivityDetailId, resultValue: option?.Id ?? 0 }
+  const finding = { cAccountId: opened.activity.cAccountId, cActivityDetailId, resultValue: option?.Id ?? 0 }
   const { askNote } = await load('Notes')
   const note = await askNote(option?.name ?? details, await handleRequest('getFindingNote', finding))
   if (note !== null) await handleRequest('saveFindingNote', { ...finding, note })

@@ -55,11 +55,11 @@ const taskLinks = {
   taskDetail: linkedBy('cTaskDetailFileXref', 'cTaskDetailId'),
   /** Audit answers that have no task yet. */
   taskDetailTemp: {
-    linked: ({ Id, answer = 0 }: PhotoOwner): Sql =>
-      sql`SELECT cTaskFileId FROM cTaskDetailTmp WHERE cActivityDetailId = ${Id} AND resultValue = ${answer}`,
-    link: ({ Id, answer = 0 }: PhotoOwner, cTaskFileId: number): Sql =>
+    linked: ({ cAccountId, Id, answer = 0 }: PhotoOwner): Sql => sql`SELECT cTaskFileId FROM cTaskDetailTmp
+      WHERE cAccountId = ${cAccountId} AND cActivityDetailId = ${Id} AND resultValue = ${answer}`,
+    link: ({ cAccountId, Id, answer = 0 }: PhotoOwner, cTaskFileId: number): Sql =>
       upsert('cTaskDetailTmp', {
-        cActivityDetailId: Id, resultValue: answer, cTaskFileId, insertDateTime: iZOR.now(),
+        cAccountId, cActivityDetailId: Id, resultValue: answer, cTaskFileId, insertDateTime: iZOR.now(),
       }),
   },
 }

@@ -1,66 +1,57 @@
 import { questionType } from '../../database/activityCodes'
 import { iZOR } from '../../database/iZOR'
+import type { AccountStartEndTime } from '../../database/models'
+import { insert } from '../../database/rows'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../framework/sql'
 import { makeLine, taskType, type TaskLine } from './task'
 
 /**
- * What an audit finds during a visit: notes and photos wait with the answers, by question and option, until a task
- * takes them over. What an auditor says of earlier answers is a result of its own (`isAudit`), which never goes to the
- * office.
+ * What an audit finds during a visit: the questions that its answers raise, and the notes and photos that wait with the
+ * customer's answers, by question and option, until a task takes them over. Whoever notes or photographs something has
+ * found something, too: it raises the usual question of its audit. What an auditor says of earlier answers is a result
+ * of its own (`isAudit`), which never goes to the office.
  */
 
 /** A question's answer, or with its number one of the options chosen there. */
 export interface Finding {
+  cAccountId: number
   cActivityDetailId: number
   resultValue: number
 }
 
-async function saveFindingNoteBCF({
-  cActivityDetailId,
-  resultValue,
-  note,
-}: Finding & { note: string }): Promise<QueryResult> {
-  const own = sql`cActivityDetailId = ${cActivityDetailId} AND resultValue = ${resultValue} AND cTaskFileId IS NULL`
-  return new DBScript()
-    .addStatement(sql`DELETE FROM cTaskDetailTmp WHERE ${own}`)
-    .addStatement(
-      sql`INSERT INTO cTaskDetailTmp (cActivityDetailId, resultValue, note, insertDateTime)
-      SELECT ${cActivityDetailId}, ${resultValue}, ${note}, ${iZOR.now()} WHERE ${note} <> ''`,
-    )
-    .executeSetDataScript()
+const noteOf = ({ cAccountId, cActivityDetailId, resultValue }: Finding): Sql => sql`cAccountId = ${cAccountId}
+  AND cActivityDetailId = ${cActivityDetailId} AND resultValue = ${resultValue} AND cTaskFileId IS NULL`
+
+async function saveFindingNoteBCF({ note, ...finding }: Finding & { note: string }): Promise<QueryResult> {
+  const { cAccountId, cActivityDetailId, resultValue } = finding
+  const script = new DBScript().addStatement(sql`DELETE FROM cTaskDetailTmp WHERE ${noteOf(finding)}`)
+  if (note) {
+    const row = { cAccountId, cActivityDetailId, resultValue, note, insertDateTime: iZOR.now() }
+    script.addStatement(insert('cTaskDetailTmp', row))
+  }
+  return script.executeSetDataScript()
 }
 
-async function getFindingNoteBCF({ cActivityDetailId, resultValue }: Finding): Promise<QueryResult> {
-  return database.getData(sql`SELECT note FROM cTaskDetailTmp
-    WHERE cActivityDetailId = ${cActivityDetailId} AND resultValue = ${resultValue} AND cTaskFileId IS NULL`)
+async function getFindingNoteBCF(finding: Finding): Promise<QueryResult> {
+  return database.getData(sql`SELECT note FROM cTaskDetailTmp WHERE ${noteOf(finding)}`)
 }
 
-/**
- * What an audit finds has its task once the customer has a newer one, whether that was sent or not. Notes stay here
- * after that.
- */
+/** What an audit has found is in its task once the customer has a newer one, whether that was sent or not. */
 export const hasTask = (cAccountId: number, found: string): Sql => sql`EXISTS (SELECT 1 FROM cTask task
   WHERE task.cAccountId = ${cAccountId} AND task.cTaskTypeId = ${taskType.audit}
     AND datetime(task.insertDateTime) >= datetime(${raw(found)}))`
 
-/** The activities whose notes and photos have no task: the next visit begins without them. */
-async function getLooseFindingsBCF(cAccountId: number): Promise<QueryResult> {
-  return database.getData(sql`SELECT DISTINCT coalesce(activity.name, '') AS name
-    FROM cTaskDetailTmp kept LEFT JOIN cActivityDetail USING (cActivityDetailId)
-      LEFT JOIN cActivity activity USING (cActivityId)
-    WHERE NOT ${hasTask(cAccountId, 'kept.insertDateTime')} ORDER BY activity.sortId`)
-}
-
-/** A visit begins without the notes and photos that no task has taken over. */
-async function deleteFindingsBCF(): Promise<QueryResult> {
+/** A visit begins without the notes and photos of the customer's last one. */
+async function deleteFindingsBCF(cAccountId: number): Promise<QueryResult> {
   return new DBScript()
     .addStatement(
-      sql`DELETE FROM cTaskFile WHERE cTaskFileId IN (SELECT cTaskFileId FROM cTaskDetailTmp)
+      sql`DELETE FROM cTaskFile
+      WHERE cTaskFileId IN (SELECT cTaskFileId FROM cTaskDetailTmp WHERE cAccountId = ${cAccountId})
       AND cTaskFileId NOT IN (SELECT cTaskFileId FROM cTaskDetailFileXref WHERE cTaskFileId IS NOT NULL)`,
     )
-    .addStatement(sql`DELETE FROM cTaskDetailTmp`)
+    .addStatement(sql`DELETE FROM cTaskDetailTmp WHERE cAccountId = ${cAccountId}`)
     .executeSetDataScript()
 }
 
@@ -68,12 +59,12 @@ const question = raw('question.cAuditQuestionId AS refId, question.name AS quest
 
 /** A product without a name is known by its code. */
 const named = raw("coalesce(nullif(detail.details, ''), answer.code, '')")
+const parentName = raw("iif(parent.details <> '', parent.details || ': ', '')")
 
 /** Each question of the audit that an answer has raised; of several options each by itself. */
 const raised = (visit: number) => sql`
   SELECT result.cActivityTypeId, answer.cActivityDetailId, coalesce(chosen.value, 0) AS resultValue, ${question},
-  '' AS note,
-    coalesce(option.name, iif(parent.details <> '', parent.details || ': ', '') || ${named}) AS name
+    '' AS note, coalesce(option.name, ${parentName} || ${named}) AS name, result.endDateTime AS since
   FROM cActivityResult result JOIN cActivityResultDetail answer USING (cActivityResultId)
     JOIN cActivityDetail detail ON detail.cActivityDetailId = answer.cActivityDetailId
     LEFT JOIN cActivityDetail parent ON parent.cActivityDetailId = detail.parentId
@@ -89,7 +80,7 @@ const raised = (visit: number) => sql`
 const differing = (visit: number) => sql`
   SELECT result.cActivityTypeId, answer.cActivityDetailId, 0 AS resultValue, ${question},
     '(Status Difference) HIST: ' || history.resultValueDisplayH1 || ' - AUDIT: ' || answer.resultValueDisplay AS note,
-    ${named} AS name
+    ${named} AS name, result.endDateTime AS since
   FROM cActivityResult result JOIN cActivityResultDetail answer USING (cActivityResultId)
     JOIN cActivityDetail detail ON detail.cActivityDetailId = answer.cActivityDetailId
     JOIN cActivityResultScanHistory history ON history.cAccountId = result.cAccountId
@@ -98,25 +89,62 @@ const differing = (visit: number) => sql`
   WHERE result.cAccountStartEndTimeId = ${visit} AND result.SyncFlag = 0
   AND answer.resultValueDisplay NOT IN ('', history.resultValueDisplayH1)`
 
-async function getFindingsBCF(cAccountStartEndTimeId: number): Promise<QueryResult> {
-  return database.getData(sql`
-    WITH found AS (${raised(cAccountStartEndTimeId)} UNION ${differing(cAccountStartEndTimeId)}),
-      kept AS (SELECT cActivityDetailId, resultValue, max(note) AS note, count(cTaskFile.cTaskFileId) AS hasPhotos
-        FROM cTaskDetailTmp LEFT JOIN cTaskFile USING (cTaskFileId) GROUP BY cActivityDetailId, resultValue)
+/** Notes and photos of answers that have raised nothing. */
+const noted = (): Sql => sql`
+  SELECT activity.cActivityTypeId, kept.cActivityDetailId, kept.resultValue, ${question}, '' AS note,
+    coalesce(option.name, ${parentName} || detail.details) AS name, kept.since
+  FROM kept JOIN cActivityDetail detail USING (cActivityDetailId) JOIN cActivity activity USING (cActivityId)
+    LEFT JOIN cActivityDetail parent ON parent.cActivityDetailId = detail.parentId
+    LEFT JOIN cActivityLegendXref option ON option.cActivityLegendXrefId = kept.resultValue
+    JOIN cAuditQuestion question ON question.cAuditQuestionId = (
+      SELECT cAuditQuestionId FROM cAuditQuestion usual WHERE usual.active = 1 AND usual.cAuditId = coalesce(
+        (SELECT cAuditId FROM cActivityDetailAuditXref link WHERE link.active = 1
+          AND link.cActivityDetailId = detail.cActivityDetailId ORDER BY cActivityDetailAuditXrefId LIMIT 1),
+        ${Number(iZOR.getSurveyAuditId()) || 0})
+      ORDER BY usual.isDefault DESC, usual.name LIMIT 1)
+  WHERE (kept.cActivityDetailId, kept.resultValue) NOT IN (SELECT cActivityDetailId, resultValue FROM raised)`
+
+type AuditVisit = Pick<AccountStartEndTime, 'cAccountStartEndTimeId' | 'cAccountId' | 'startDateTime'>
+
+/** What a visit has found since its last task, and what that task left out. */
+function findings({ cAccountStartEndTimeId: visit, cAccountId, startDateTime }: AuditVisit): Sql {
+  const isOnTask = sql`EXISTS (SELECT 1 FROM cTaskDetail line JOIN cTask task USING (cTaskId)
+    WHERE task.cAccountId = ${cAccountId} AND task.cTaskTypeId = ${taskType.audit} AND line.name = found.name
+      AND line.questionName = found.questionName AND datetime(task.insertDateTime) >= datetime(${startDateTime}))`
+  return sql`WITH kept AS (
+      SELECT cActivityDetailId, resultValue, max(note) AS note, count(cTaskFile.cTaskFileId) AS hasPhotos,
+        max(waiting.insertDateTime) AS since
+      FROM cTaskDetailTmp waiting LEFT JOIN cTaskFile USING (cTaskFileId)
+      WHERE waiting.cAccountId = ${cAccountId} GROUP BY cActivityDetailId, resultValue),
+    raised AS (${raised(visit)} UNION ${differing(visit)}), found AS (SELECT * FROM raised UNION ${noted()})
     SELECT refId, coalesce(questionName, '') AS questionName, coalesce(questionCode, '') AS questionCode, name,
-    cActivityDetailId, resultValue,
-      coalesce(nullif(found.note, ''), kept.note, '') AS note, coalesce(hasPhotos, 0) AS hasPhotos
-    FROM found LEFT JOIN kept USING (cActivityDetailId, resultValue) ORDER BY cActivityTypeId, questionName, name`)
+      cActivityDetailId, resultValue, coalesce(nullif(found.note, ''), kept.note, '') AS note,
+      coalesce(hasPhotos, 0) AS hasPhotos
+    FROM found LEFT JOIN kept USING (cActivityDetailId, resultValue)
+    WHERE (kept.since IS NOT NULL AND NOT ${hasTask(cAccountId, 'kept.since')})
+      OR NOT (${isOnTask} OR ${hasTask(cAccountId, 'found.since')})
+    ORDER BY cActivityTypeId, questionName, name`
+}
+
+async function getFindingsBCF(visit: AuditVisit): Promise<QueryResult> {
+  return database.getData(findings(visit))
+}
+
+/** The activities that have found something: without a task the office never hears of it. */
+async function getFoundActivitiesBCF(visit: AuditVisit): Promise<QueryResult> {
+  return database.getData(sql`SELECT DISTINCT coalesce(activity.name, '') AS name
+    FROM (${findings(visit)}) JOIN cActivityDetail USING (cActivityDetailId) JOIN cActivity activity USING (cActivityId)
+    ORDER BY activity.sortId`)
 }
 
 const findingCommands = registerCommands({
   saveFindingNote: command([saveFindingNoteBCF], doneVCF),
   getFindingNote: command([getFindingNoteBCF], ([found]: [QueryResult]): string => String(found.rows[0]?.[0] ?? '')),
   deleteFindings: command([deleteFindingsBCF], doneVCF),
-  getLooseFindings: command([getLooseFindingsBCF], ([found]: [QueryResult]): string[] => found.rows.map(String)),
   getFindings: command([getFindingsBCF], ([found]: [QueryResult]): TaskLine[] =>
     found.records<Partial<TaskLine>>().map(makeLine),
   ),
+  getFoundActivities: command([getFoundActivitiesBCF], ([found]: [QueryResult]): string[] => found.rows.map(String)),
 })
 declare module '../../framework/commands' {
   interface Commands extends CommandsOf<typeof findingCommands> {}

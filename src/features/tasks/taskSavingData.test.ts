@@ -1,9 +1,10 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import '../../commands'
 import { iZOR, stampOf } from '../../database/iZOR'
 import { SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
+import { sql } from '../../framework/sql'
 import { addDays } from '../../framework/values'
 import { addRows } from '../../testing/memoryDatabase'
 import { useSampleOffice } from '../../testing/sampleOffice'
@@ -52,15 +53,24 @@ const draft = (values: Partial<Task> = {}): Task =>
     ...values,
   })
 
-it('finds what a visit has raised, each option by itself, with its note and photos', async () => {
-  await addRows('cActivityResult', [
-    { cActivityResultId: 1, cAccountId: 7, cActivityTypeId: 2, cAccountStartEndTimeId: VISIT, name: 'Check' },
-  ])
+it('finds what a visit has raised, noted or photographed, until a task has it', async () => {
+  const [cAccountId, OTHER] = [7, 8]
+  const visit = { cAccountStartEndTimeId: VISIT, cAccountId, startDateTime: stampOf(addDays(-1)) }
+  await addRows('cActivityResult', [{
+    cActivityResultId: 1, cAccountId, cActivityTypeId: 2, cAccountStartEndTimeId: VISIT, name: 'Check',
+    endDateTime: iZOR.now(),
+  }])
+  await database.setData('UPDATE cAuditQuestion SET isDefault = 1 WHERE cAuditQuestionId = 58')
+  await addRows('cActivity', [{ cActivityId: 1, cActivityTypeId: 2, name: 'Check' }])
+  await addRows('cActivityDetailAuditXref', [{
+    cActivityDetailAuditXrefId: 1, cActivityDetailId: 903, cAuditId: 5, active: 1,
+  }])
   await addRows(
     'cActivityDetail',
     [
       [901, 'Shelf'],
       [902, 'Posters, if any'],
+      [903, 'Floor'],
     ].map(([cActivityDetailId, details]) => ({
       cActivityDetailId,
       cActivityId: 1,
@@ -78,6 +88,7 @@ it('finds what a visit has raised, each option by itself, with its note and phot
     [
       [21, 'Faded, torn'],
       [22, 'Gone'],
+      [23, 'Window'],
     ].map(([cActivityLegendXrefId, name]) => ({ cActivityLegendXrefId, cActivityLegendId: 902, name, active: 1 })),
   )
   await addRows('cActivityResultDetail', [
@@ -85,23 +96,46 @@ it('finds what a visit has raised, each option by itself, with its note and phot
     { cActivityResultId: 1, cActivityDetailId: 902, auditValue: '58', miscValue2: '21,22' },
   ])
   await addRows('cTaskFile', [{ cTaskFileId: -5, nameFile: 'a.jpg', active: 1 }])
-  await addRows('cTaskDetailTmp', [{ cActivityDetailId: 901, resultValue: 0, cTaskFileId: -5 }])
-  await handleRequest('saveFindingNote', { cActivityDetailId: 901, resultValue: 0, note: 'Wet' })
-  await handleRequest('saveFindingNote', { cActivityDetailId: 902, resultValue: 22, note: 'Order new ones' })
-  expect(await handleRequest('getFindingNote', { cActivityDetailId: 901, resultValue: 0 })).toBe('Wet')
+  await addRows('cTaskDetailTmp', [
+    { cAccountId, cActivityDetailId: 901, resultValue: 0, cTaskFileId: -5, insertDateTime: iZOR.now() },
+  ])
+  const noteOn = (cActivityDetailId: number, resultValue: number, note: string, whose = cAccountId) =>
+    handleRequest('saveFindingNote', { cAccountId: whose, cActivityDetailId, resultValue, note })
+  await noteOn(901, 0, 'Wet')
+  await noteOn(901, 0, 'Dry', OTHER)
+  await noteOn(902, 22, 'Order new ones')
+  await noteOn(903, 0, 'Slippery')
+  expect(await handleRequest('getFindingNote', { cAccountId, cActivityDetailId: 901, resultValue: 0 })).toBe('Wet')
 
-  const found = await handleRequest('getFindings', VISIT)
-  expect(found.map(({ questionName, name, note, hasPhotos }) => [questionName, name, note, hasPhotos])).toEqual([
+  const findings = () => handleRequest('getFindings', visit)
+  const lines = await findings()
+  expect(lines.map(({ questionName, name, note, hasPhotos }) => [questionName, name, note, hasPhotos])).toEqual([
     ['Dirty, or wet?', 'Shelf', 'Wet', 1],
     ['No price?', 'Faded, torn', '', 0],
+    ['No price?', 'Floor', 'Slippery', 0],
     ['No price?', 'Gone', 'Order new ones', 0],
     ['No price?', 'Shelf', 'Wet', 1],
   ])
+
+  await handleRequest('saveTask', { task: draft({ cAccountId }), lines, notes: [] })
+  expect(await findings()).toEqual([])
+  // The survey goes on after the task.
+  vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  await noteOn(903, 0, 'Slippery, and dark')
+  await database.setData(sql`UPDATE cActivityResult SET endDateTime = ${iZOR.now()}`)
+  await database.setData("UPDATE cActivityResultDetail SET miscValue2 = '21,22,23' WHERE cActivityDetailId = 902")
+  expect((await findings()).map(({ name, note }) => [name, note])).toEqual([
+    ['Floor', 'Slippery, and dark'], ['Window', ''],
+  ])
+  expect(await handleRequest('getFoundActivities', visit)).toEqual(['Check'])
 })
 
 it('stores a task with its own questions, lines and photos, once, and reaches the office whole', async () => {
   await addRows('cTaskFile', [{ cTaskFileId: -5, cAccountId: 7, nameFile: 'a.jpg', active: 1, SyncFlag: 0 }])
-  await addRows('cTaskDetailTmp', [{ cActivityDetailId: 901, resultValue: 0, cTaskFileId: -5 }])
+  await addRows('cTaskDetailTmp', [
+    { cAccountId: draft().cAccountId, cActivityDetailId: 901, resultValue: 0, cTaskFileId: -5 },
+  ])
   const lines = [57, 58].map((refId) =>
     makeLine({ refId, name: 'Shelf', questionName: `Question ${refId}`, note: 'Wet', cActivityDetailId: 901 }),
   )

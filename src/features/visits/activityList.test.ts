@@ -11,7 +11,7 @@ import { rowType } from './rowTypes'
 import type { VisitDocument, VisitDocuments } from './visitData'
 
 const [MERCHANDISING, AUDIT, PLUS] = [2, 3, 5]
-const nothing: VisitDocuments = { documents: [], lacksCredit: false, hasPhotos: false }
+const nothing: VisitDocuments = { documents: [], lacksCredit: false, hasPhotos: false, findings: [] }
 const visit = (SyncFlag = 1) => makeRecord('AccountStartEndTime', { cAccountStartEndTimeId: 7, SyncFlag })
 const document = (OrderReqId: number, OrderTypeId: number, cStatusId = 0): VisitDocument => ({
   OrderReqId,

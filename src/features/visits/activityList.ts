@@ -99,6 +99,8 @@ function addedRows(group: number, { visit }: FoundVisit, documents: VisitDocumen
   })
 }
 
+const isTask = ({ cActivityTypeId }: Activity): boolean => cActivityTypeId === rowType.task
+
 const scanTypes: number[] = [activityType.productScan, activityType.rackAuthorization]
 
 /** What the visit's list shows, and the scans behind its merged rows. */
@@ -108,7 +110,10 @@ export function listOf(
   group: number,
 ): { rows: Activity[]; scans: Activity[] } {
   const scans = found.activities.filter((row) => scanTypes.includes(row.cActivityTypeId))
-  const others = found.activities.filter((row) => !scanTypes.includes(row.cActivityTypeId))
+  // An audit that has its task leads to another one only with something new.
+  const isSpare = (row: Activity): boolean => isTask(row) && row.cActivityResultId === 0 &&
+    !documents.findings.length && found.activities.filter(isTask).length > 1
+  const others = found.activities.filter((row) => !scanTypes.includes(row.cActivityTypeId) && !isSpare(row))
   // An optional survey asks for nothing until somebody begins it.
   const isUntouched = (row: Activity): boolean =>
     row.cActivityTypeId === activityType.optionalSurvey && row.cActivityStatusId === activityStatus.pending

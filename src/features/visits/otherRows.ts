@@ -37,16 +37,17 @@ const taskColumns: Columns = {
 }
 const taskName = (): Sql => sql`${`${Lang.trans(iZOR.isTaskAgenda() ? 'Agenda' : 'Task')} #`} || task.cTaskNo`
 
-/** The task that this audit has led to, or the way to one. */
+/** The tasks that the customer's audits have led to, and the way to one. */
 export const auditTask = ({ account, row }: Rows): Sql =>
   row(
     {
       ...taskColumns,
       name: sql`coalesce(${taskName()}, ${Lang.trans('Generate Audit Task')})`,
-      cActivityResultId: 'coalesce(task.cTaskId, 0)',
-      cActivityStatusId: `iif(task.cTaskId IS NULL, ${activityStatus.pending}, ${activityStatus.complete})`,
+      cActivityResultId: 'task.cTaskId',
+      cActivityStatusId: `iif(task.cTaskId = 0, ${activityStatus.pending}, ${activityStatus.complete})`,
     },
-    sql`FROM (SELECT 1) LEFT JOIN cTask task ON task.cAccountId = ${account} AND task.cTaskId < 0`,
+    sql`FROM (SELECT cTaskId, cTaskNo FROM cTask WHERE cAccountId = ${account} AND cTaskId < 0
+      UNION ALL SELECT 0, NULL) task`,
   )
 
 export const openTasks = ({ account, row }: Rows): Sql =>

@@ -108,12 +108,12 @@ export function createVisitActions(
       }),
     openDocument: (row, type) => openDocument(row, type),
     openDocumentOfScan,
-    /** An audit's task begins with what this visit has found. */
+    /** An audit's task begins with what this visit has found and no other task has. */
     openTask: ({ cActivityResultId }) =>
       openScreen('EditTask', async (editor) => {
         if (cActivityResultId) return editor.openTask(cActivityResultId, taskOpening())
         const { customer, visit } = state
-        const lines = await handleRequest('getFindings', visit!.cAccountStartEndTimeId)
+        const lines = await handleRequest('getFindings', { ...visit! })
         return editor.newTask(
           { cTaskTypeId: taskType.audit, name: Lang.trans('Audit Task'), customer, lines }, taskOpening(),
         )

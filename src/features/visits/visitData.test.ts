@@ -130,7 +130,7 @@ describe('what a visit lists', () => {
       result(32, 1, { cActivityCycleId: 1, cActivityStatusId: 100, SyncFlag: 0 }),
     ])
     const { activities, visit } = await list()
-    const { rows } = listOf({ activities, visit }, { documents: [], lacksCredit: false, hasPhotos: false }, 1)
+    const { rows } = listOf({ activities, visit }, { documents: [], lacksCredit: false, hasPhotos: false, findings: [] }, 1)
     expect(
       rows.filter(({ cActivityTypeId }) => cActivityTypeId === 3).map((row) => [row.cActivityResultId, row.cActivityStatusId]),
     ).toEqual([
@@ -156,7 +156,7 @@ describe('what a visit lists', () => {
     }])
     await addRows('cActivityResult', [result(31, CONTRACT, { miscId: RACK, cActivityCycleId: 1 })])
     const waits = async () => {
-      const { rows } = listOf(await list(), { documents: [], lacksCredit: false, hasPhotos: false }, 1)
+      const { rows } = listOf(await list(), { documents: [], lacksCredit: false, hasPhotos: false, findings: [] }, 1)
       return rows.some(holdsEnd)
     }
     expect(await waits()).toBe(false)
@@ -178,7 +178,7 @@ describe('what a visit lists', () => {
   })
 
   it('waits for nothing that nobody can do', async () => {
-    const lists = async () => listOf(await list(), { documents: [], lacksCredit: false, hasPhotos: false }, 1).rows
+    const lists = async () => listOf(await list(), { documents: [], lacksCredit: false, hasPhotos: false, findings: [] }, 1).rows
     const waiting = async () =>
       (await lists()).filter(holdsEnd).map(({ cActivityTypeId }) => cActivityTypeId).toSorted()
     const [SURVEY, SCAN, RACKS, COMMITMENT, CUSTOM] = [2, 3, 5, 6, 8]

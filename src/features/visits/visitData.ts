@@ -64,11 +64,15 @@ export interface VisitDocument {
 export interface VisitDocuments {
   documents: VisitDocument[]
   hasPhotos: boolean
+  /** The activities of an audit that have found what no task says. */
+  findings: string[]
   /** Goods were exchanged on an invoice, and no credit says so yet. */
   lacksCredit: boolean
 }
 
-function getActivityOrdersVCF([found, exchanges]: [QueryResult, QueryResult]): Omit<VisitDocuments, 'hasPhotos'> {
+function getActivityOrdersVCF(
+  [found, exchanges]: [QueryResult, QueryResult],
+): Pick<VisitDocuments, 'documents' | 'lacksCredit'> {
   const [exchange] = exchanges.records<{ exchanged: number; credits: number }>()
   return {
     documents: found.records<VisitDocument>(),

@@ -218,8 +218,10 @@ it.each([
   setEdition(AUDIT_EDITION)
   await SaveSetting('AllowClosedActivityEdit', 'true')
   await model.startVisit()
-  await addRows('cActivityDetail', [{ cActivityDetailId: 31, cActivityId: 3, active: 1 }])
-  await handleRequest('saveFindingNote', { cActivityDetailId: 31, resultValue: 0, note: 'Dirty' })
+  await addRows('cActivityDetail', [{ cActivityDetailId: 31, cActivityId: 3, details: 'Shelf', active: 1 }])
+  await addRows('cAuditQuestion', [{ cAuditQuestionId: 57, cAuditId: 1, name: 'Dirty?', active: 1 }])
+  await SaveSetting('SurveyAuditId', '1')
+  await handleRequest('saveFindingNote', { cAccountId: SHOP, cActivityDetailId: 31, resultValue: 0, note: 'Dirty' })
   await addRows('cActivityResult', [{
     cActivityResultId: 1, cActivityId: 2, cAccountId: SHOP, cActivityTypeId: 2, cActivityStatusId: 100, SyncFlag: 0,
     endDateTime: iZOR.now(), cAccountStartEndTimeId: model.state.visit!.cAccountStartEndTimeId,
@@ -229,12 +231,13 @@ it.each([
     ...task, cTaskId: 812, cAccountId: SHOP, name: 'Audit Task', taskDateTime: task.insertDateTime,
     cTaskPriorityId, cTaskStatusId, cTaskCategoryId, createdBy, active,
   })))
+  await open()
   await model.endVisit()
   const [asked] = user.read
   user.read = []
   await model.startVisit()
   expect([asked, ...user.read]).toEqual(isLost
-    ? [expect.stringMatching(/^gen_msg_63\n\n.*audit task:\nSurvey 3$/), 'gen_msg_59\n\nSurvey 2']
+    ? [expect.stringMatching(/^gen_msg_63\n\n.*audit task:\nSurvey 3$/), 'gen_msg_59\n\nSurvey 2\nSurvey 3']
     : ['gen_msg_63'])
 })
 

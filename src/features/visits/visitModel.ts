@@ -35,15 +35,17 @@ import { endTimer, planWarnings, showTimer } from './visitTimer'
  * of what would be lost with it the user hears first (`confirmEnd`).
  */
 
-const noDocuments: VisitDocuments = { documents: [], lacksCredit: false, hasPhotos: false }
+const noDocuments: VisitDocuments = { documents: [], lacksCredit: false, hasPhotos: false, findings: [] }
 
 /** What a visit has recorded besides its activities. */
-async function documentsOf({ cAccountStartEndTimeId: Id, cAccountId }: AccountStartEndTime): Promise<VisitDocuments> {
-  const [documents, photos] = await Promise.all([
+async function documentsOf(visit: AccountStartEndTime): Promise<VisitDocuments> {
+  const { cAccountStartEndTimeId: Id, cAccountId } = visit
+  const [documents, photos, findings] = await Promise.all([
     handleRequest('getActivityOrders', { filterBy: documentSearchBy.visit, filterValue: Id }),
     handleRequest('getPhotos', { kind: 'activity', cAccountId, Id }),
+    isBOJ ? handleRequest('getFoundActivities', visit) : [],
   ])
-  return { ...documents, hasPhotos: photos.length > 0 }
+  return { ...documents, hasPhotos: photos.length > 0, findings }
 }
 
 /**
@@ -61,6 +63,8 @@ export function createVisit() {
     cActivityGroupId: 0,
     /** None before START. */
     visit: undefined as AccountStartEndTime | undefined,
+    /** The activities that have found what no audit task says. */
+    findings: [] as string[],
   })
   const { ask, save } = createRequests()
   /** The user is in the visit, or in what was opened from it, and hasn't been asked yet about leaving it. */
@@ -82,7 +86,8 @@ export function createVisit() {
       cAccountId, cActivityGroupId, frequency: Number(frequency) || 0, isPrimary: isPrimary === 1, shown,
     })
     const documents = found.visit ? await documentsOf(found.visit) : noDocuments
-    return { customer, cActivityGroupId, visit: found.visit, list: listOf(found, documents, cActivityGroupId) }
+    const list = listOf(found, documents, cActivityGroupId)
+    return { customer, cActivityGroupId, visit: found.visit, findings: documents.findings, list }
   }
 
   /** Only what is still wanted reaches the screen. */
@@ -193,7 +198,7 @@ export function createVisit() {
       }),
     )
     // Findings that no task has taken over belong to the last visit.
-    if (isBOJ) await handleRequest('deleteFindings')
+    if (isBOJ) await handleRequest('deleteFindings', customer!.cAccountId)
     await readAgain()
     activate()
     const { cAccountStartEndTimeId, startDateTime } = state.visit!
@@ -204,7 +209,8 @@ export function createVisit() {
 
   /** Who is asked although everything was sent learns to say "Yes", and one day loses a signed commitment. */
   async function confirmLoss(): Promise<boolean> {
-    const names = await handleRequest('getUnsentActivities', state.customer!.cAccountId)
+    const unsent = await handleRequest('getUnsentActivities', state.customer!.cAccountId)
+    const names = [...new Set([...unsent, ...state.findings])]
     const question = `${Lang.trans('gen_msg_59')}\n\n${names.join('\n')}`
     return !names.length || confirm('final', Lang.trans('Warning'), question)
   }
@@ -231,11 +237,9 @@ export function createVisit() {
   /** Optional surveys hold nobody back. Where nothing can be put right later, their user hears now what is lost. */
   async function confirmEnd(): Promise<boolean> {
     const question = Lang.trans('gen_msg_63')
-    // The next START deletes what auditors noted and photographed, also at another customer.
-    const loose = isBOJ ? await handleRequest('getLooseFindings', state.customer!.cAccountId) : []
     const losses: [what: Phrase, names: string][] = [
       ["This is half done and won't reach the office:", iZOR.allowClosedActivityEdit() ? '' : halfDone()],
-      ['Notes and photos of these reach the office only with an audit question and an audit task:', loose.join('\n')],
+      ['What was found here reaches the office only with an audit task:', state.findings.join('\n')],
     ]
     const lost = losses.flatMap(([what, names]) => (names ? [`${Lang.trans(what)}\n${names}`] : []))
     if (!lost.length) return confirm('harmless', Lang.trans('Info'), question)
