@@ -38,7 +38,10 @@ const fills: Partial<Record<TableName, Record<string, string>>> = {
   OrderReq: { isInFunds: 'OrderId > 0', sendsMail: 'SyncFlag IN (110, 210)' },
   ItemXref: { origPrice: 'unitPrice', parentId: '0' },
   // Until then START left only those of the visit that it began.
-  cTaskDetailTmp: { cAccountId: '(SELECT cAccountId FROM cAccountStartEndTime ORDER BY startDateTime DESC LIMIT 1)' },
+  cTaskDetailTmp: {
+    cAccountStartEndTimeId:
+      '(SELECT cAccountStartEndTimeId FROM cAccountStartEndTime ORDER BY startDateTime DESC LIMIT 1)',
+  },
 }
 
 /** The data areas whose downloads fill these columns; the ground knows no downloads. */

@@ -51,7 +51,7 @@ export const taskTables = {
   },
   cTaskDetailTmp: {
     cActivityDetailId: 'INTEGER', resultValue: 'INTEGER', cTaskFileId: 'INTEGER', note: 'varchar(512)',
-    insertDateTime: 'datetime', cAccountId: 'INTEGER',
+    insertDateTime: 'datetime', cAccountStartEndTimeId: 'INTEGER',
   },
   cTaskNote: {
     cTaskNoteId: 'INTEGER PRIMARY KEY', cTaskId: 'INTEGER', createdBy: 'INTEGER', noteDate: 'DATETIME',

@@ -9,7 +9,8 @@ import { opened } from './openActivity'
 /** What an auditor notes and photographs of an answer, or of one of its options, until a task takes it over. */
 
 export async function noteFinding({ cActivityDetailId, details }: Question, option?: Option): Promise<void> {
-  const finding = { cAccountId: opened.activity.cAccountId, cActivityDetailId, resultValue: option?.Id ?? 0 }
+  const { cAccountStartEndTimeId } = opened
+  const finding = { cAccountStartEndTimeId, cActivityDetailId, resultValue: option?.Id ?? 0 }
   const { askNote } = await load('Notes')
   const note = await askNote(option?.name ?? details, await handleRequest('getFindingNote', finding))
   if (note !== null) await handleRequest('saveFindingNote', { ...finding, note })
@@ -24,6 +25,7 @@ export async function photographFinding(
   const owner = {
     kind: 'taskDetailTemp',
     cAccountId: opened.activity.cAccountId,
+    visit: opened.cAccountStartEndTimeId,
     Id: cActivityDetailId,
     answer: option?.Id ?? 0,
   } as const

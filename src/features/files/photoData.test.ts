@@ -41,8 +41,12 @@ it.each<[PhotoOwner, PhotoOwner]>([
     { kind: 'task', cAccountId: 7, Id: 5 },
   ],
   [
-    { kind: 'taskDetailTemp', cAccountId: 7, Id: 5, answer: 2 },
-    { kind: 'taskDetailTemp', cAccountId: 7, Id: 5, answer: 3 },
+    { kind: 'taskDetailTemp', cAccountId: 7, visit: 31, Id: 5, answer: 2 },
+    { kind: 'taskDetailTemp', cAccountId: 7, visit: 31, Id: 5, answer: 3 },
+  ],
+  [
+    { kind: 'taskDetailTemp', cAccountId: 7, visit: 31, Id: 5 },
+    { kind: 'taskDetailTemp', cAccountId: 7, visit: 32, Id: 5 },
   ],
 ])("a photo of %o is nobody else's, hangs there once, and goes whole", async (owner, other) => {
   const own = { ...photo, refNumber: String(owner.refNumber ?? '') }

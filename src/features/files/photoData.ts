@@ -55,11 +55,12 @@ const taskLinks = {
   taskDetail: linkedBy('cTaskDetailFileXref', 'cTaskDetailId'),
   /** Audit answers that have no task yet. */
   taskDetailTemp: {
-    linked: ({ cAccountId, Id, answer = 0 }: PhotoOwner): Sql => sql`SELECT cTaskFileId FROM cTaskDetailTmp
-      WHERE cAccountId = ${cAccountId} AND cActivityDetailId = ${Id} AND resultValue = ${answer}`,
-    link: ({ cAccountId, Id, answer = 0 }: PhotoOwner, cTaskFileId: number): Sql =>
+    linked: ({ visit = 0, Id, answer = 0 }: PhotoOwner): Sql => sql`SELECT cTaskFileId FROM cTaskDetailTmp
+      WHERE cAccountStartEndTimeId = ${visit} AND cActivityDetailId = ${Id} AND resultValue = ${answer}`,
+    link: ({ visit = 0, Id, answer = 0 }: PhotoOwner, cTaskFileId: number): Sql =>
       upsert('cTaskDetailTmp', {
-        cAccountId, cActivityDetailId: Id, resultValue: answer, cTaskFileId, insertDateTime: iZOR.now(),
+        cAccountStartEndTimeId: visit, cActivityDetailId: Id, resultValue: answer, cTaskFileId,
+        insertDateTime: iZOR.now(),
       }),
   },
 }

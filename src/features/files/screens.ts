@@ -10,6 +10,8 @@ export interface PhotoOwner {
   Id: number
   /** Of an audit answer: the chosen option, or 0. */
   answer?: number
+  /** The visit in which an audit answer was photographed. */
+  visit?: number
   /** Only the photos under this number are shown, and new ones get it: a question has photos of its own. */
   refNumber?: number
 }

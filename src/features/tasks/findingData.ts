@@ -4,32 +4,32 @@ import type { AccountStartEndTime } from '../../database/models'
 import { insert } from '../../database/rows'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
+import { isBOJ } from '../../framework/environment'
 import { raw, sql, type Sql } from '../../framework/sql'
 import { makeLine, taskType, type TaskLine } from './task'
 
 /**
  * What an audit finds during a visit: the questions that its answers raise, and the notes and photos that wait with the
- * customer's answers, by question and option, until a task takes them over. Whoever notes or photographs something has
+ * answers, by visit, question and option, until a task takes them over. Whoever notes or photographs something has
  * found something, too: it raises the usual question of its audit. What an auditor says of earlier answers is a result
  * of its own (`isAudit`), which never goes to the office.
  */
 
 /** A question's answer, or with its number one of the options chosen there. */
 export interface Finding {
-  cAccountId: number
+  cAccountStartEndTimeId: number
   cActivityDetailId: number
   resultValue: number
 }
 
-const noteOf = ({ cAccountId, cActivityDetailId, resultValue }: Finding): Sql => sql`cAccountId = ${cAccountId}
-  AND cActivityDetailId = ${cActivityDetailId} AND resultValue = ${resultValue} AND cTaskFileId IS NULL`
+const noteOf = ({ cAccountStartEndTimeId: visit, cActivityDetailId, resultValue }: Finding): Sql =>
+  sql`cAccountStartEndTimeId = ${visit} AND cActivityDetailId = ${cActivityDetailId} AND resultValue = ${resultValue}
+    AND cTaskFileId IS NULL`
 
 async function saveFindingNoteBCF({ note, ...finding }: Finding & { note: string }): Promise<QueryResult> {
-  const { cAccountId, cActivityDetailId, resultValue } = finding
   const script = new DBScript().addStatement(sql`DELETE FROM cTaskDetailTmp WHERE ${noteOf(finding)}`)
   if (note) {
-    const row = { cAccountId, cActivityDetailId, resultValue, note, insertDateTime: iZOR.now() }
-    script.addStatement(insert('cTaskDetailTmp', row))
+    script.addStatement(insert('cTaskDetailTmp', { ...finding, note, insertDateTime: iZOR.now() }))
   }
   return script.executeSetDataScript()
 }
@@ -43,17 +43,13 @@ export const hasTask = (cAccountId: number, found: string): Sql => sql`EXISTS (S
   WHERE task.cAccountId = ${cAccountId} AND task.cTaskTypeId = ${taskType.audit}
     AND datetime(task.insertDateTime) >= datetime(${raw(found)}))`
 
-/** A visit begins without the notes and photos of the customer's last one. */
-async function deleteFindingsBCF(cAccountId: number): Promise<QueryResult> {
-  return new DBScript()
-    .addStatement(
-      sql`DELETE FROM cTaskFile
-      WHERE cTaskFileId IN (SELECT cTaskFileId FROM cTaskDetailTmp WHERE cAccountId = ${cAccountId})
+/** The notes and photos of visits that are deleted, or that a new one takes the place of. Only audits have any. */
+export const deleteFindings = (visits: Sql): Sql[] => !isBOJ ? [] : [
+  sql`DELETE FROM cTaskFile
+    WHERE cTaskFileId IN (SELECT cTaskFileId FROM cTaskDetailTmp WHERE cAccountStartEndTimeId IN (${visits}))
       AND cTaskFileId NOT IN (SELECT cTaskFileId FROM cTaskDetailFileXref WHERE cTaskFileId IS NOT NULL)`,
-    )
-    .addStatement(sql`DELETE FROM cTaskDetailTmp WHERE cAccountId = ${cAccountId}`)
-    .executeSetDataScript()
-}
+  sql`DELETE FROM cTaskDetailTmp WHERE cAccountStartEndTimeId IN (${visits})`,
+]
 
 const question = raw('question.cAuditQuestionId AS refId, question.name AS questionName, question.code AS questionCode')
 
@@ -115,11 +111,11 @@ function findings({ cAccountStartEndTimeId: visit, cAccountId, startDateTime }: 
       SELECT cActivityDetailId, resultValue, max(note) AS note, count(cTaskFile.cTaskFileId) AS hasPhotos,
         max(waiting.insertDateTime) AS since
       FROM cTaskDetailTmp waiting LEFT JOIN cTaskFile USING (cTaskFileId)
-      WHERE waiting.cAccountId = ${cAccountId} GROUP BY cActivityDetailId, resultValue),
+      WHERE waiting.cAccountStartEndTimeId = ${visit} GROUP BY cActivityDetailId, resultValue),
     raised AS (${raised(visit)} UNION ${differing(visit)}), found AS (SELECT * FROM raised UNION ${noted()})
     SELECT refId, coalesce(questionName, '') AS questionName, coalesce(questionCode, '') AS questionCode, name,
-      cActivityDetailId, resultValue, coalesce(nullif(found.note, ''), kept.note, '') AS note,
-      coalesce(hasPhotos, 0) AS hasPhotos
+      ${visit} AS cAccountStartEndTimeId, cActivityDetailId, resultValue,
+      coalesce(nullif(found.note, ''), kept.note, '') AS note, coalesce(hasPhotos, 0) AS hasPhotos
     FROM found LEFT JOIN kept USING (cActivityDetailId, resultValue)
     WHERE (kept.since IS NOT NULL AND NOT ${hasTask(cAccountId, 'kept.since')})
       OR NOT (${isOnTask} OR ${hasTask(cAccountId, 'found.since')})
@@ -140,7 +136,6 @@ async function getFoundActivitiesBCF(visit: AuditVisit): Promise<QueryResult> {
 const findingCommands = registerCommands({
   saveFindingNote: command([saveFindingNoteBCF], doneVCF),
   getFindingNote: command([getFindingNoteBCF], ([found]: [QueryResult]): string => String(found.rows[0]?.[0] ?? '')),
-  deleteFindings: command([deleteFindingsBCF], doneVCF),
   getFindings: command([getFindingsBCF], ([found]: [QueryResult]): TaskLine[] =>
     found.records<Partial<TaskLine>>().map(makeLine),
   ),

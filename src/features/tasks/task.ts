@@ -64,7 +64,8 @@ const line = {
   answerBy: 0,
   answerDateTime: '',
   hasPhotos: 0,
-  /** The visit's question, and the option chosen there: notes and photos wait under them. */
+  /** The visit, its question, and the option chosen there: notes and photos wait under them. */
+  cAccountStartEndTimeId: 0,
   cActivityDetailId: 0,
   resultValue: 0,
   isChanged: false,

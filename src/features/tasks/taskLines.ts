@@ -44,7 +44,7 @@ export function createTaskLines({ save, showCard, title }: Editor) {
     touch()
   }
 
-  const showPhotos = (owner: Pick<PhotoOwner, 'kind' | 'Id' | 'answer'>, name: string): Promise<number> =>
+  const showPhotos = (owner: Omit<PhotoOwner, 'cAccountId'>, name: string): Promise<number> =>
     new Promise((resolve) => runAction(() => openScreen('Camera', async (camera) => {
       const leadBack = (): void => main().showBackButton(taskWords().task, showCard)
       const isReadOnly = rules().isReadOnly
@@ -59,11 +59,11 @@ export function createTaskLines({ save, showCard, title }: Editor) {
 
   async function showLinePhotos(line: TaskLine): Promise<void> {
     await followNumber()
-    const { cTaskDetailId, cActivityDetailId, resultValue, name } = line
+    const { cTaskDetailId, cAccountStartEndTimeId: visit, cActivityDetailId, resultValue, name } = line
     const hasPhotos = await showPhotos(
       cTaskDetailId
         ? { kind: 'taskDetail', Id: cTaskDetailId }
-        : { kind: 'taskDetailTemp', Id: cActivityDetailId, answer: resultValue },
+        : { kind: 'taskDetailTemp', visit, Id: cActivityDetailId, answer: resultValue },
       name,
     )
     const place = opened.lines.indexOf(line)

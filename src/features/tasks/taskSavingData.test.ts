@@ -54,7 +54,7 @@ const draft = (values: Partial<Task> = {}): Task =>
   })
 
 it('finds what a visit has raised, noted or photographed, until a task has it', async () => {
-  const [cAccountId, OTHER] = [7, 8]
+  const cAccountId = 7
   const visit = { cAccountStartEndTimeId: VISIT, cAccountId, startDateTime: stampOf(addDays(-1)) }
   await addRows('cActivityResult', [{
     cActivityResultId: 1, cAccountId, cActivityTypeId: 2, cAccountStartEndTimeId: VISIT, name: 'Check',
@@ -97,15 +97,19 @@ it('finds what a visit has raised, noted or photographed, until a task has it', 
   ])
   await addRows('cTaskFile', [{ cTaskFileId: -5, nameFile: 'a.jpg', active: 1 }])
   await addRows('cTaskDetailTmp', [
-    { cAccountId, cActivityDetailId: 901, resultValue: 0, cTaskFileId: -5, insertDateTime: iZOR.now() },
+    {
+      cAccountStartEndTimeId: VISIT, cActivityDetailId: 901, resultValue: 0, cTaskFileId: -5,
+      insertDateTime: iZOR.now(),
+    },
   ])
-  const noteOn = (cActivityDetailId: number, resultValue: number, note: string, whose = cAccountId) =>
-    handleRequest('saveFindingNote', { cAccountId: whose, cActivityDetailId, resultValue, note })
+  const noteOn = (cActivityDetailId: number, resultValue: number, note: string, cAccountStartEndTimeId = VISIT) =>
+    handleRequest('saveFindingNote', { cAccountStartEndTimeId, cActivityDetailId, resultValue, note })
   await noteOn(901, 0, 'Wet')
-  await noteOn(901, 0, 'Dry', OTHER)
+  await noteOn(901, 0, 'Dry', VISIT + 1)
   await noteOn(902, 22, 'Order new ones')
   await noteOn(903, 0, 'Slippery')
-  expect(await handleRequest('getFindingNote', { cAccountId, cActivityDetailId: 901, resultValue: 0 })).toBe('Wet')
+  const finding = { cAccountStartEndTimeId: VISIT, cActivityDetailId: 901, resultValue: 0 }
+  expect(await handleRequest('getFindingNote', finding)).toBe('Wet')
 
   const findings = () => handleRequest('getFindings', visit)
   const lines = await findings()
@@ -133,11 +137,10 @@ it('finds what a visit has raised, noted or photographed, until a task has it', 
 
 it('stores a task with its own questions, lines and photos, once, and reaches the office whole', async () => {
   await addRows('cTaskFile', [{ cTaskFileId: -5, cAccountId: 7, nameFile: 'a.jpg', active: 1, SyncFlag: 0 }])
-  await addRows('cTaskDetailTmp', [
-    { cAccountId: draft().cAccountId, cActivityDetailId: 901, resultValue: 0, cTaskFileId: -5 },
-  ])
+  const answer = { cAccountStartEndTimeId: VISIT, cActivityDetailId: 901, resultValue: 0 }
+  await addRows('cTaskDetailTmp', [{ ...answer, cTaskFileId: -5 }])
   const lines = [57, 58].map((refId) =>
-    makeLine({ refId, name: 'Shelf', questionName: `Question ${refId}`, note: 'Wet', cActivityDetailId: 901 }),
+    makeLine({ ...answer, refId, name: 'Shelf', questionName: `Question ${refId}`, note: 'Wet' }),
   )
   expect(await handleRequest('saveTask', { task: draft(), lines, notes: ['Task Created'] })).toBe(-1)
   expect(await rows('SELECT cTaskQuestionId, refId FROM cTaskQuestion WHERE refId > 50 ORDER BY refId')).toEqual([

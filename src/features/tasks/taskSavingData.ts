@@ -49,12 +49,12 @@ function taskStatement(cTaskId: number, task: Task): Sql {
 }
 
 /** The photos that were taken of an answer in the visit. */
-const photosOf = ({ cAccountId }: Task, { cActivityDetailId, resultValue }: TaskLine): Sql =>
-  sql`cTaskDetailTmp WHERE cTaskFileId IS NOT NULL AND cAccountId = ${cAccountId}
+const photosOf = ({ cAccountStartEndTimeId, cActivityDetailId, resultValue }: TaskLine): Sql =>
+  sql`cTaskDetailTmp WHERE cTaskFileId IS NOT NULL AND cAccountStartEndTimeId = ${cAccountStartEndTimeId}
     AND cActivityDetailId = ${cActivityDetailId} AND resultValue = ${resultValue}`
 
 /** A new line takes over the photos that were taken in the visit, and those that were added since. */
-function newLine(task: Task, line: TaskLine, id: number, cUserDBId: string): Sql[] {
+function newLine(line: TaskLine, id: number, cTaskId: number, cUserDBId: string): Sql[] {
   const {
     refId,
     cTaskAnswerId,
@@ -71,7 +71,7 @@ function newLine(task: Task, line: TaskLine, id: number, cUserDBId: string): Sql
     sql`INSERT INTO cTaskDetail (cTaskDetailId, cTaskId, refId, cTaskQuestionId, cTaskAnswerId, name, note,
       questionName, questionCode,
         answerName, answerCode, answerBy, answerDateTime, active, insertDateTime, SyncFlag)
-      SELECT ${id}, ${task.cTaskId}, ${refId}, coalesce(max(cTaskQuestionId), 0), ${cTaskAnswerId || null}, ${name},
+      SELECT ${id}, ${cTaskId}, ${refId}, coalesce(max(cTaskQuestionId), 0), ${cTaskAnswerId || null}, ${name},
       ${note}, ${questionName}, ${questionCode},
         ${answerName}, ${answerCode}, ${answerBy || null}, ${answerDateTime || null}, 1, ${iZOR.now()}, 1
       FROM cTaskQuestion WHERE refId = ${refId} AND cUserDBId = ${cUserDBId}`,
@@ -79,7 +79,7 @@ function newLine(task: Task, line: TaskLine, id: number, cUserDBId: string): Sql
       SyncFlag)
       SELECT (SELECT min(coalesce(min(cTaskDetailFileXrefId), 0), 0)
       FROM cTaskDetailFileXref) - row_number() OVER (), cTaskFileId, ${id}, 1, ${iZOR.now()}, 1
-      FROM ${photosOf(task, line)}`,
+      FROM ${photosOf(line)}`,
   ]
 }
 
@@ -102,9 +102,9 @@ async function saveTaskBCF({ task, lines, notes }: SavedTask): Promise<number> {
       added.map(({ refId }) => refId),
       cUserDBId,
     ),
-    ...added.flatMap((line, index) => newLine({ ...task, cTaskId }, line, firstLine - index, cUserDBId)),
+    ...added.flatMap((line, index) => newLine(line, firstLine - index, cTaskId, cUserDBId)),
     // Two questions about one answer share its photos.
-    ...added.map((line) => sql`DELETE FROM ${photosOf(task, line)}`),
+    ...added.map((line) => sql`DELETE FROM ${photosOf(line)}`),
     ...lines.filter(({ cTaskDetailId, isChanged }) => cTaskDetailId && isChanged).map(changedLine),
     ...notes.map((note) => noteInsertion(cTaskId, note)),
     forgetKept('EditTask'),

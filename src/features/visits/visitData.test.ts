@@ -3,6 +3,7 @@ import { activityType } from '../../database/activityCodes'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
+import { setEdition } from '../../framework/environment'
 import { addDays, localDay } from '../../framework/values'
 import { addRows } from '../../testing/memoryDatabase'
 import { useDevice } from '../../testing/office'
@@ -15,6 +16,7 @@ vi.mock('../../device/files', async (original) => ({ ...(await original<object>(
 beforeEach(() => useDevice(undefined, 2))
 
 const SHOP = 5
+const AUDIT_EDITION = 3
 const days = (count: number): string => localDay(addDays(count))
 const at = (count: number, time = '09:00:00'): string => `${days(count)}T${time}+00:00`
 const rows = async (query: string) => (await database.getData(query)).rows
@@ -446,6 +448,19 @@ describe('deleting', () => {
     expect(await handleRequest('getUnsentActivities', SHOP)).toEqual([])
     await handleRequest('deleteActivity', { cAccountId: SHOP, visit: running as never })
     expect((await left()).results).toEqual([40, 50])
+  })
+
+  it('notes and photos of an audit go with their visit, or once the next one of its kind begins there', async () => {
+    setEdition(AUDIT_EDITION)
+    await addRows('cAccountStartEndTime', [visit(8, 2, at(-3), at(-3, '10:00:00'))])
+    await addRows('cTaskFile', [6, 7, 8].map((cTaskFileId) => ({ cTaskFileId })))
+    await addRows('cTaskDetailTmp', [6, 7, 8].map((id) => ({ cAccountStartEndTimeId: id, cTaskFileId: id })))
+    const kept = async () => (await rows(`SELECT cAccountStartEndTimeId FROM cTaskDetailTmp
+      JOIN cTaskFile USING (cTaskFileId) ORDER BY 1`)).flat()
+    await handleRequest('deleteActivity', { cAccountId: SHOP, visit: running as never })
+    expect(await kept()).toEqual([6, 8])
+    await handleRequest('saveAccountStartEndTimeId', { cAccountStartEndTimeId: 0, cAccountId: SHOP, TypeId: 1 })
+    expect(await kept()).toEqual([8])
   })
 
   it('an approved invoice of the visit has to be voided first', async () => {

@@ -15,7 +15,7 @@ import { searchOrdersBCF } from '../documentSearch/documentSearchData'
 import { photoDeletion } from '../files/photoData'
 import { deletionOf, type DocumentToDelete } from '../orders/document/deletionData'
 import { getActivityCreditsBCF } from '../stock/visitItemsData'
-import { hasTask } from '../tasks/findingData'
+import { deleteFindings, hasTask } from '../tasks/findingData'
 import { makeActivity, type Activity } from './activity'
 import { getAccountActivityBCF, type ListRequest } from './activityListData'
 
@@ -119,7 +119,9 @@ async function saveAccountStartEndTimeIdBCF({
     SELECT ${GetRamdomNumber()}, ${TypeId}, ${cAccountId}, ${iZOR.now()}, NULL, 1
     WHERE NOT EXISTS (SELECT 1 FROM cAccountStartEndTime
       WHERE cAccountId = ${cAccountId} AND TypeId = ${TypeId} AND endDateTime IS NULL)`
-  await runWithProgress([start], `${cAccountId}|${TypeId}`)
+  const earlier = sql`SELECT cAccountStartEndTimeId FROM cAccountStartEndTime
+    WHERE cAccountId = ${cAccountId} AND TypeId = ${TypeId} AND endDateTime IS NOT NULL`
+  await runWithProgress([start, ...deleteFindings(earlier)], `${cAccountId}|${TypeId}`)
   slots.showPendingBtn(true)
 }
 
@@ -171,6 +173,7 @@ async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<
   await runToEnd(id, [
     ...(await Promise.all(documents.map(deletionOf))).flat(),
     ...results,
+    ...deleteFindings(sql`${id}`),
     ...photos.statements,
     sql`DELETE FROM cEmployeeTime WHERE cAccountId = ${cAccountId}
       AND CheckInDate BETWEEN ${startDateTime} AND ${endDateTime || iZOR.now()}`,

@@ -221,10 +221,13 @@ it.each([
   await addRows('cActivityDetail', [{ cActivityDetailId: 31, cActivityId: 3, details: 'Shelf', active: 1 }])
   await addRows('cAuditQuestion', [{ cAuditQuestionId: 57, cAuditId: 1, name: 'Dirty?', active: 1 }])
   await SaveSetting('SurveyAuditId', '1')
-  await handleRequest('saveFindingNote', { cAccountId: SHOP, cActivityDetailId: 31, resultValue: 0, note: 'Dirty' })
+  const { cAccountStartEndTimeId } = model.state.visit!
+  await handleRequest('saveFindingNote', {
+    cAccountStartEndTimeId, cActivityDetailId: 31, resultValue: 0, note: 'Dirty',
+  })
   await addRows('cActivityResult', [{
     cActivityResultId: 1, cActivityId: 2, cAccountId: SHOP, cActivityTypeId: 2, cActivityStatusId: 100, SyncFlag: 0,
-    endDateTime: iZOR.now(), cAccountStartEndTimeId: model.state.visit!.cAccountStartEndTimeId,
+    endDateTime: iZOR.now(), cAccountStartEndTimeId,
   }])
   const [cTaskPriorityId, cTaskStatusId, cTaskCategoryId, createdBy, active] = [1, 1, 1, 1, 1]
   await addRows('cTask', tasks.map((task) => ({

@@ -197,8 +197,6 @@ export function createVisit() {
         TypeId,
       }),
     )
-    // Findings that no task has taken over belong to the last visit.
-    if (isBOJ) await handleRequest('deleteFindings', customer!.cAccountId)
     await readAgain()
     activate()
     const { cAccountStartEndTimeId, startDateTime } = state.visit!
