@@ -61,3 +61,9 @@ it('a fulfilled order becomes one invoice with what was picked, and is never ope
   const toLoad = await call('demo', 'getInvoicesToTruckItems', invoice, 1001)
   expect(toLoad.map(({ quantity }) => quantity)).toEqual(picked.slice(1).map(() => 2))
 })
+
+it('an invoice that has left with its truck is loaded no more', async () => {
+  expect(await setStatus('demo', 2, '20401', 6)).toBe('')
+  const later = [4, 1, 5, 6].map((status) => setStatus('demo', 2, '20401', status))
+  expect(await Promise.all(later)).toEqual(['20401', '20401', '20401', ''])
+})

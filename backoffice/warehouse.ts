@@ -136,6 +136,8 @@ function mayBecome(kind: number, wanted: number, { status, holder }: {
   const isHeld = status === held
   if (kind === ORDER && status === orderStatus.fulfilled) return false
   if (kind === INVOICE && wanted === invoiceStatus.dispatched) return true
+  // What has left with its truck isn't in the warehouse any more.
+  if (status === invoiceStatus.dispatched) return false
   if (isHeld) return holder === userId || (wanted !== held && holder === named)
   return wanted === status || wanted === orderStatus.released || wanted === held
 }

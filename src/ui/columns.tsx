@@ -15,6 +15,8 @@ export interface Column<Item> {
   isStrong?: boolean
   /** Stands at the end of its column, and of its line. */
   isAtEnd?: boolean
+  /** Stands in the middle of its column, as a number between its buttons does. */
+  isCentred?: boolean
   /** Where there is no room for all beside each other, it stands below the column before it. */
   isBelow?: boolean
   isShown?: boolean
@@ -66,9 +68,12 @@ const sizesOf = (tracks: Track[]): string => tracks.map(({ size }) => size).join
 const leastPage = (tracks: Track[]): string =>
   `calc(${tracks.reduce((sum, { least }) => sum + least + GAP, -GAP)}rem + ${MARGINS}px)`
 
-function classesOf<Item>({ width, phone, isStrong, isAtEnd }: Column<Item>, place?: 'above' | 'below'): string {
+function classesOf<Item>(
+  { width, phone, isStrong, isAtEnd, isCentred }: Column<Item>, place?: 'above' | 'below',
+): string {
   const classes = {
-    [`line${phone}`]: phone, room: width.endsWith('fr'), strong: isStrong, atEnd: isAtEnd, [`${place}`]: place,
+    [`line${phone}`]: phone, room: width.endsWith('fr'), strong: isStrong, atEnd: isAtEnd, centred: isCentred,
+    [`${place}`]: place,
   }
   return Object.keys(classes).filter((name) => classes[name]).join(' ')
 }

@@ -10,7 +10,7 @@ import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
 import { createRequests, inform, warn } from '../../ui'
 import type { CountLine } from './counting'
-import { lock, settled } from './locks'
+import { goneOn, noteAsked, settled } from './locks'
 import {
   askingWarehouse, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, toDay, write, type Truck,
 } from './office'
@@ -127,20 +127,19 @@ export function createLoading() {
       setPlace({ truck })
       if (main().ui.currentCard !== ZORRovo.LoadTruck) main().showBackButton(Lang.trans('Truck Listing'), showSummary)
     },
-    // The page may have closed between the office's answer and the end of the locks.
-    resumed: ({ loaded, refused }) => settled(documentKind.invoice, [...loaded, ...refused]),
+    // The page may have closed between the office's answer and the end of their locks.
+    resumed: ({ refused }) => settled(documentKind.invoice, refused),
     begin: () => ({ truck: { ...place.truck }, wasAsked: false, loaded: [], refused: [], sent: {} }),
     wasAsked: ({ wasAsked }) => wasAsked,
     takeBack,
   })
 
   /** Loaded without all of their counts, they would leave like that: so they are locked again, to be given back. */
-  async function takeBack({ loaded, refused, truck }: Load): Promise<undefined> {
-    const known = (await loadedOn(truck)).filter((id) => !refused.includes(id))
+  async function takeBack({ refused }: Load): Promise<undefined> {
     // Whoever stays, because no answer comes, has them to load once more.
-    await work.know({ loaded: loaded.filter((id) => !known.includes(id)) })
-    const halfDone = work.work.documents.filter(({ id }) => known.includes(id))
-    if (halfDone.length) await lock(documentKind.invoice, halfDone)
+    await work.know({ loaded: [] })
+    const documents = work.work.documents.filter(({ id }) => !refused.includes(id))
+    if (documents.length) await goneOn(documentKind.invoice, documents)
   }
 
   /** Those that the office has taken keep their status, however the load ends. */
@@ -149,6 +148,7 @@ export function createLoading() {
     const open = work.ids().filter((id) => !loaded.includes(id) && !refused.includes(id))
     if (!open.length) return
     await work.know({ wasAsked: true })
+    await noteAsked(documentKind.invoice, open)
     let named = await setStatus(documentKind.invoice, open, invoiceStatus.loaded)
     // They may have taken it the first time, when the answer was lost.
     if (named.length && wasAsked) {
@@ -158,7 +158,7 @@ export function createLoading() {
     await work.know({
       loaded: [...loaded, ...open.filter((id) => !named.includes(id))], refused: [...refused, ...named],
     })
-    await work.settled(open)
+    await work.settled(named)
   }
 
   /** The lines whose count isn't in the office yet. */
@@ -183,6 +183,8 @@ export function createLoading() {
       return warn(fill(Lang.trans('lines_missing'), failed.length, work.counting.list.lines.length))
     }
     const { refused } = work.more()
+    // Until its counts are there, an invoice goes back with whoever leaves, however they leave.
+    await work.settled(work.ids())
     await work.end()
     main().clearBackButton()
     main().switchCards(ZORRovo.LoadTruckSummary, Lang.trans('Main'))

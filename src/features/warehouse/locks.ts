@@ -22,6 +22,8 @@ interface Lock extends LockedDocument {
   userId: string
   /** Others give the same numbers to users and documents of their own. */
   company: string
+  /** The office may have taken it as done, without its counts: only once it is locked anew does it go back. */
+  wasAsked?: boolean
 }
 
 const SETTING = 'warehouseLocks'
@@ -36,8 +38,9 @@ const inUse: Record<DocumentKind, number[]> = { [documentKind.order]: [], [docum
 const noted = (): Lock[] => JSON.parse(GetSetting(SETTING) || '[]') as Lock[]
 const isSame = (kind: DocumentKind, ids: number[]) =>
   (lock: Lock): boolean => lock.kind === kind && ids.includes(lock.id)
+const note = (locks: Lock[]): Promise<unknown> => SaveSetting(SETTING, JSON.stringify(locks))
 const forget = (kind: DocumentKind, ids: number[]): Promise<unknown> =>
-  SaveSetting(SETTING, JSON.stringify(noted().filter((lock) => !isSame(kind, ids)(lock))))
+  note(noted().filter((lock) => !isSame(kind, ids)(lock)))
 
 /** An earlier page may have left its work to be shown again. */
 function isNeeded({ kind, id }: Lock): boolean {
@@ -58,9 +61,11 @@ async function giveBack(isToStay = isNeeded): Promise<number[]> {
   const { userId, company } = holder()
   let left = noted().filter((lock) => lock.company === company && !isToStay(lock))
   while (left.length) {
-    const [{ kind, before, userId: owner }] = left
-    const isAlike = (lock: Lock): boolean => lock.kind === kind && lock.before === before && lock.userId === owner
+    const [{ kind, before, userId: owner, wasAsked }] = left
+    const isAlike = (lock: Lock): boolean =>
+      lock.kind === kind && lock.before === before && lock.userId === owner && lock.wasAsked === wasAsked
     const ids = left.filter(isAlike).map(({ id }) => id)
+    if (wasAsked) await setStatus(kind, ids, lockedStatus[kind], owner)
     const named = await setStatus(kind, ids, before, owner)
     if (owner === userId) refused.push(...named)
     await forget(kind, owner === userId ? ids : ids.filter((id) => !named.includes(id)))
@@ -96,9 +101,7 @@ export async function lock(kind: DocumentKind, documents: LockedDocument[]): Pro
   try {
     const refused = await inTurn(async () => {
       const others = noted().filter((one) => !isSame(kind, ids)(one))
-      await SaveSetting(SETTING, JSON.stringify([
-        ...others, ...documents.map((document) => ({ ...document, kind, ...holder() })),
-      ]))
+      await note([...others, ...documents.map((document) => ({ ...document, kind, ...holder() }))])
       inUse[kind] = ids
       const named = await setStatus(kind, ids, lockedStatus[kind])
       await forget(kind, named)
@@ -126,6 +129,10 @@ export function unlock(kind: DocumentKind): Promise<number[] | undefined> {
 
 /** Work that is shown again goes on with them. */
 export const goOnWith = (kind: DocumentKind, ids: number[]): void => { inUse[kind] = ids }
+
+/** Before the office is asked to take them as done. */
+export const noteAsked = (kind: DocumentKind, ids: number[]): Promise<unknown> => inTurn(() =>
+  note(noted().map((lock) => (isSame(kind, ids)(lock) ? { ...lock, wasAsked: true } : lock))))
 
 /** The office has moved them on: they are nobody's any more. */
 export const settled = (kind: DocumentKind, ids: number[]): Promise<unknown> => inTurn(() => forget(kind, ids))

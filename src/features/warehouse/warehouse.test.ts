@@ -1,11 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { GetSetting, SaveSetting } from '../../database/settings'
+import { session } from '../../database/state'
 import { handleRequest } from '../../framework/commands'
 import { DBScript } from '../../framework/dataAccess'
 import { HttpFailure } from '../../framework/http'
 import { ZORRovo } from '../../framework/zorRovo'
 import { endKept } from '../../shell/keptWork'
 import { leaveWork } from '../../shell/unsavedWork'
+import { saveSettings } from '../../sync/saveSettings'
 import { countUnsent } from '../../sync/unsent'
 import { fakeCard, useShell } from '../../testing/shell'
 import { useSampleOffice } from '../../testing/sampleOffice'
@@ -283,15 +285,24 @@ it('a load whose answer was lost is given up only once the office answers', asyn
   expect([statusOf(2, 20409), GetSetting('warehouseLocks')]).toEqual([[1, 0], '[]'])
 })
 
-it('a load whose answer was lost is free for others once its device is another user\'s', async () => {
-  const { work, finish } = await openLoading([20402])
-  work.counting.count(work.counting.list.lines[0], 1)
+it.each([
+  ['its device is', false],
+  ['its device, whose page closed before, is', true],
+])('a load whose answer was lost is free for others once %s another user\'s', async (_, hasClosed) => {
+  const id = hasClosed ? 20406 : 20402
+  const before = await openLoading([id])
+  before.work.counting.count(before.work.counting.list.lines[0], 1)
   await office.fail('dropped', 'spUpdateProcessStatus')
-  await expect(finish()).rejects.toThrow()
+  await expect(before.finish()).rejects.toThrow()
   await office.fail('none')
-  expect(statusOf(2, 20402)).toEqual([5, 0])
-  await endKept(async () => {})
-  expect(statusOf(2, 20402)).toEqual([1, 0])
+  expect(statusOf(2, id)).toEqual([5, 0])
+  const { work } = hasClosed ? await reload(before, createLoading) : before
+  const { loginData } = session
+  if (hasClosed) session.loginData = ''
+  await endKept((settings) => saveSettings(settings))
+  session.loginData = loginData
+  await releaseUnused()
+  expect([statusOf(2, id), GetSetting('warehouseLocks')]).toEqual([[1, 0], '[]'])
   await work.end()
 })
 
@@ -328,13 +339,17 @@ it('an invoice that a colleague has loaded meanwhile is still loaded after a loa
   expect(statusOf(2, 20402)).toEqual([5, 0])
 })
 
-it('what the office had taken when the page closed is not given back', async () => {
-  const { work } = await openLoading([20402])
-  await work.know({ loaded: [20402] })
-  expect(GetSetting('warehouseLocks')).toContain('20402')
-  ZORRovo.Main!.switchCards(ZORRovo.LoadTruckSummary, '')
-  await createLoading().work.resume()
-  await vi.waitFor(() => expect(GetSetting('warehouseLocks')).toBe('[]'))
+it('what the office had taken when the page closed stays loaded, and its load is completed by the next page', async () => {
+  const before = await openLoading([20402])
+  before.work.counting.list.lines.forEach((line) => before.work.counting.count(line, 1))
+  await office.fail('error', 'spUpdateInvoiceItemXrefQtySent')
+  await before.finish()
+  await office.fail('none')
+  const { work, finish } = await reload<Pick<ReturnType<typeof createLoading>, 'work' | 'finish'>>(before, createLoading)
+  expect([await releaseUnused(), statusOf(2, 20402)]).toEqual([[], [5, 0]])
+  await finish()
+  expect([statusOf(2, 20402), GetSetting('warehouseLocks')]).toEqual([[5, 0], '[]'])
+  expect(countedOf(2, 20402)).toEqual(work.counting.list.lines.map(() => 1))
 })
 
 it('what is counted without a pause is stored on the way', async () => {

@@ -1,8 +1,6 @@
 import { createSignal } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { GetSetting } from '../../database/settings'
-import { session } from '../../database/state'
-import { logError } from '../../framework/nativeMessages'
 import { reportProblem } from '../../framework/problems'
 import { createTurns } from '../../framework/turns'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -160,7 +158,6 @@ export function createWork<More extends object>(job: Job<More>) {
     storeRest,
     async release() {
       takeUnsaved()
-      if (work.isRunning && job.wasAsked(more()) && session.loginData) await job.takeBack(more()).catch(logError)
       await giveAllBack()
     },
     async show({ documents, more: known, isScanned = false, lines, countedBefore }) {
