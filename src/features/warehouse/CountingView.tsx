@@ -92,9 +92,7 @@ function countColumns(
 
 /** Shows the line that a scan has reached. */
 function follow({ list }: Counting, element: HTMLElement): void {
-  createEffect(on(() => list.current, (current) => {
-    keepInView(element.querySelector(`[data-line='${current}']`))
-  }))
+  createEffect(on(() => list.reached, () => keepInView(element.querySelector(`[data-line='${list.current}']`))))
 }
 
 interface CountingViewProps {

@@ -66,7 +66,10 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
     weight: 0,
     /** The number of the line that the last scan or step has reached; 0 for none. */
     current: 0,
+    /** How often one was reached: also the same line wants to be seen again. */
+    reached: 0,
   })
+  const reach = ({ lineId }: CountLine): void => setList(({ reached }) => ({ current: lineId, reached: reached + 1 }))
 
   let before: Counted = { total: 0, weight: 0 }
 
@@ -106,12 +109,12 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
     if (!alike.length) return playScan(true)
     const line = alike.find(({ qtySent, quantity }) => qtySent < quantity) ?? alike[0]
     count(line, 1, true)
-    setList({ current: line.lineId })
+    reach(line)
   }
 
   function next(): void {
     const following = list.lines[placeOf(list.current) + 1]
-    if (following) setList({ current: following.lineId })
+    if (following) reach(following)
     else if (list.lines.length) void playAudio('endOfList')
   }
 
