@@ -134,6 +134,16 @@ test('where each price has a reason, what is sold for some time leaves the stock
   expect(newest(MAIN)).toEqual([-5, main - 5])
 })
 
+test('goods that a transfer takes back lie where they came from, also where returns count as exchanges', async () => {
+  await run('InventoryItem')
+  const [, main] = newest(MAIN)
+  const { quantity } = stockMovement({
+    cItemId: ITEM, ItemStatusId: 9, qty: -2, cUnitTypeId: 1, packSize: 12, cWarehouseId: MAIN, parentId: 0,
+  }, 12)!
+  await send(12, VAN, -2, {}, 9)
+  expect(newest(MAIN)).toEqual([quantity, main + quantity])
+})
+
 test('a transfer moves goods when it arrives, and its own device hears of it', async () => {
   await run('InventoryItem')
   const [[, main], [, van]] = [newest(MAIN), newest(VAN)]

@@ -95,10 +95,13 @@ function asKept({ db, edition }: Upload, line: MeantLine): MeantLine {
   return { ...line, cItemId: String(product!.parentId), qty: String(Number(line.qty) * Number(product!.packSize)) }
 }
 
-function quantityOf({ qty, meaning }: MeantLine, way: Booking['way']): number {
-  const quantity = Number(qty)
-  if (meaning === 'returned') return Math.abs(quantity)
-  return way === 'from' && meaning !== 'exchanged' ? -quantity : quantity
+/** Only invoices exchange goods. */
+const isExchanged = ({ meaning }: MeantLine, type: number): boolean => type === INVOICE && meaning === 'exchanged'
+
+function quantityOf(line: MeantLine, type: number): number {
+  const quantity = Number(line.qty)
+  if (line.meaning === 'returned') return Math.abs(quantity)
+  return bookings[type].way === 'from' && !isExchanged(line, type) ? -quantity : quantity
 }
 
 export const typeOf = ({ OrderTypeId, SyncFlag }: Content): number =>
@@ -137,9 +140,9 @@ function move(upload: Upload, record: Content, lines: MeantLine[], isUndone: boo
   const named = Number(record.cDistributorId)
   for (const line of lines.map((moving) => asKept(upload, moving))) {
     const own = Number(line.cWarehouseId) || 1
-    const kind = type === INVOICE && line.meaning === 'exchanged' ? EXCHANGE : usualKind
+    const kind = isExchanged(line, type) ? EXCHANGE : usualKind
     const warehouse = (way === 'to' && named) || own
-    const moved = isUndone && type === COUNT ? countedDifference(upload, line, warehouse) : quantityOf(line, way)
+    const moved = isUndone && type === COUNT ? countedDifference(upload, line, warehouse) : quantityOf(line, type)
     const quantity = isUndone ? -moved : moved
     book(upload, line, { source, kind, warehouse, quantity, madeBy }, type === COUNT && !isUndone)
     if (moves && named && named !== own) {
