@@ -103,6 +103,16 @@ it('stores a result for each scan, however often it is saved, and finds it again
   expect(scan.lines.every(({ resultValue }) => resultValue === inStock.Id)).toBe(true)
 })
 
+it('a scan that has joined the visit since stands untouched beside what was recorded', async () => {
+  await open([result(FIRST)])
+  record(scan.lines, 'status', inStock)
+  await saveScan()
+  await open([...scan.results.map((stored) => ({ ...stored })), result(SECOND)])
+  const found = scan.lines.map(({ details, resultValue, resultValueDisplay, resultValue2, resultValue2Display }) =>
+    [details, resultValue, resultValueDisplay, resultValue2, resultValue2Display])
+  expect(found).toEqual([['Butter', -1, '', -1, ''], ['Cream', 2, 'IS', -1, ''], ['Gruyère', 2, 'IS', -1, '']])
+})
+
 it('who only looked on entry has scanned the shelf, and can still put the entry right', async () => {
   await set({ ShowEntryDist: 'true' })
   await open([result(FIRST)], true)

@@ -100,37 +100,31 @@ function codes({ chain, cActivityTypeId }: ScanWanted): Piece {
   }
 }
 
+const numbersRecorded = ['resultValueTypeId', 'resultValue', 'resultValue2'] as const
+const textsRecorded = [
+  'resultValueDisplay', 'resultValue2Display', 'miscValue', 'miscValue2', 'auditValue', 'auditValueDisplay',
+] as const
+const recorded: Piece = {
+  joins: raw(''),
+  columns: raw(
+    [...numbersRecorded.map((name) => `answer.${name}`), ...textsRecorded.map((name) => text(`answer.${name}`))]
+      .join(', '),
+  ),
+}
+
 /** Products that the company never sells under a rating start as void. */
 function notRecorded({ cActivityTypeId }: ScanWanted): Piece {
   const rating = cActivityTypeId === activityType.productScan ? iZOR.defaultVoidRating() : ''
   const isVoid = rating ? sql`detail.cActivityLegendId = ${Number(rating)}` : raw('false')
   const value = sql`iif(${isVoid}, ${statusId.void}, ${UNANSWERED})`
   const display = sql`iif(${isVoid}, 'VO', '')`
-  return {
-    joins: raw(''),
-    columns: sql`3 AS resultValueTypeId, ${value} AS resultValue, ${display} AS resultValueDisplay,
-      ${value} AS resultValue2,
-      ${display} AS resultValue2Display, '' AS miscValue, '' AS miscValue2, '' AS auditValue, '' AS auditValueDisplay`,
+  const values: Partial<Record<string, Sql>> = {
+    resultValueTypeId: raw('3'), resultValue: value, resultValue2: value, resultValueDisplay: display,
+    resultValue2Display: display,
   }
-}
-
-const recorded: Piece = {
-  joins: raw(''),
-  columns: raw(
-    [
-      'answer.resultValueTypeId',
-      'answer.resultValue',
-      'answer.resultValue2',
-      ...[
-        'resultValueDisplay',
-        'resultValue2Display',
-        'miscValue',
-        'miscValue2',
-        'auditValue',
-        'auditValueDisplay',
-      ].map((name) => text(`answer.${name}`)),
-    ].join(', '),
-  ),
+  // In the order of `recorded`: lines of both kinds stand in one list, where only the place of a column counts.
+  const columns = [...numbersRecorded, ...textsRecorded]
+  return { joins: raw(''), columns: joinSql(columns.map((name) => sql`${values[name] ?? raw("''")} AS ${raw(name)}`)) }
 }
 
 /** What the scans of an activity are about, or with 0 those of all. */
