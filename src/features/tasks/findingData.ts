@@ -109,7 +109,7 @@ function findings({ cAccountStartEndTimeId: visit, cAccountId, startDateTime }: 
       AND line.questionName = found.questionName AND datetime(task.insertDateTime) >= datetime(${startDateTime}))`
   return sql`WITH kept AS (
       SELECT cActivityDetailId, resultValue, max(note) AS note, count(cTaskFile.cTaskFileId) AS hasPhotos,
-        max(waiting.insertDateTime) AS since
+        max(iif(cTaskFileId IN (SELECT cTaskFileId FROM cTaskDetailFileXref), NULL, waiting.insertDateTime)) AS since
       FROM cTaskDetailTmp waiting LEFT JOIN cTaskFile USING (cTaskFileId)
       WHERE waiting.cAccountStartEndTimeId = ${visit} GROUP BY cActivityDetailId, resultValue),
     raised AS (${raised(visit)} UNION ${differing(visit)}), found AS (SELECT * FROM raised UNION ${noted()})

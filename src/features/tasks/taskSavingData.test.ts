@@ -121,7 +121,14 @@ it('finds what a visit has raised, noted or photographed, until a task has it', 
     ['No price?', 'Shelf', 'Wet', 1],
   ])
 
-  await handleRequest('saveTask', { task: draft({ cAccountId }), lines, notes: [] })
+  // Its photo was taken while the task was written.
+  const task = draft({ cAccountId })
+  await database.setData(sql`UPDATE cTaskDetailTmp SET insertDateTime = ${stampOf(addDays(1))}
+    WHERE cTaskFileId IS NOT NULL`)
+  const save = () => handleRequest('saveTask', { task, lines, notes: [] })
+  await handleRequest('deleteTask', await save())
+  expect(await findings()).toEqual(lines)
+  await save()
   expect(await findings()).toEqual([])
   // The survey goes on after the task.
   vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] })
@@ -152,8 +159,6 @@ it('stores a task with its own questions, lines and photos, once, and reaches th
     [-1, -5],
     [-2, -5],
   ])
-  expect(await rows('SELECT count(*) FROM cTaskDetailTmp')).toEqual([[0]])
-
   expect([await run(), await run('cTask')]).toEqual([[], []])
   expect(stored("SELECT name FROM cTask WHERE name = 'Clean it'")).toEqual([['Clean it']])
   const [[cTaskId, cTaskNo]] = await rows("SELECT cTaskId, cTaskNo FROM cTask WHERE name = 'Clean it'")

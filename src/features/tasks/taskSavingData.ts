@@ -48,12 +48,10 @@ function taskStatement(cTaskId: number, task: Task): Sql {
   return task.cTaskId ? update('cTask', row, sql`cTaskId = ${cTaskId}`) : insert('cTask', { cTaskId, ...row })
 }
 
-/** The photos that were taken of an answer in the visit. */
-const photosOf = ({ cAccountStartEndTimeId, cActivityDetailId, resultValue }: TaskLine): Sql =>
-  sql`cTaskDetailTmp WHERE cTaskFileId IS NOT NULL AND cAccountStartEndTimeId = ${cAccountStartEndTimeId}
-    AND cActivityDetailId = ${cActivityDetailId} AND resultValue = ${resultValue}`
-
-/** A new line takes over the photos that were taken in the visit, and those that were added since. */
+/**
+ * A new line has the photos that were taken in the visit, and those that were added since. The answer keeps them as
+ * well, for another question about it, and for whoever deletes the task and makes a new one.
+ */
 function newLine(line: TaskLine, id: number, cTaskId: number, cUserDBId: string): Sql[] {
   const {
     refId,
@@ -79,7 +77,8 @@ function newLine(line: TaskLine, id: number, cTaskId: number, cUserDBId: string)
       SyncFlag)
       SELECT (SELECT min(coalesce(min(cTaskDetailFileXrefId), 0), 0)
       FROM cTaskDetailFileXref) - row_number() OVER (), cTaskFileId, ${id}, 1, ${iZOR.now()}, 1
-      FROM ${photosOf(line)}`,
+      FROM cTaskDetailTmp WHERE cTaskFileId IS NOT NULL AND cAccountStartEndTimeId = ${line.cAccountStartEndTimeId}
+        AND cActivityDetailId = ${line.cActivityDetailId} AND resultValue = ${line.resultValue}`,
   ]
 }
 
@@ -103,8 +102,6 @@ async function saveTaskBCF({ task, lines, notes }: SavedTask): Promise<number> {
       cUserDBId,
     ),
     ...added.flatMap((line, index) => newLine(line, firstLine - index, cTaskId, cUserDBId)),
-    // Two questions about one answer share its photos.
-    ...added.map((line) => sql`DELETE FROM ${photosOf(line)}`),
     ...lines.filter(({ cTaskDetailId, isChanged }) => cTaskDetailId && isChanged).map(changedLine),
     ...notes.map((note) => noteInsertion(cTaskId, note)),
     forgetKept('EditTask'),
