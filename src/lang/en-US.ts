@@ -66,7 +66,7 @@ export const book = (appName: string) => ({
   gen_msg_61: 'Please complete all activities before ending Call!',
   gen_msg_62: 'Pending Activities!',
   gen_msg_63: 'Please confirm call end?',
-  gen_msg_64: 'This will delete all that was recorded in this visit. Earlier visits stay. Continue Deleting Information?',
+  gen_msg_64: 'This will delete all that was recorded in this visit. Earlier visits, tasks and signed contracts stay. Continue Deleting Information?',
   gen_msg_65: 'Calls not allowed on secondary customers!',
   gen_msg_66: 'Select a route type Temporary only if this route will be used once or few times then deleted.  Temporary routes are not synchronized with main database.',
   gen_msg_67: 'Please select 1-50 customers to solve route!',

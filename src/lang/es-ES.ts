@@ -66,7 +66,7 @@ export const book = (appName: string): Book => ({
   gen_msg_61: '¡Complete todas las actividades antes de terminar la visita!',
   gen_msg_62: '¡Actividades pendientes!',
   gen_msg_63: '¿Confirma el fin de la visita?',
-  gen_msg_64: 'Se eliminará todo lo registrado en esta visita. Las visitas anteriores se conservan. ¿Eliminar la información?',
+  gen_msg_64: 'Se eliminará todo lo registrado en esta visita. Las visitas anteriores, las tareas y los contratos firmados se conservan. ¿Eliminar la información?',
   gen_msg_65: '¡No se permiten visitas a clientes secundarios!',
   gen_msg_66: 'Elija ruta temporal solo si se usará una o pocas veces y luego se eliminará. Las rutas temporales no se sincronizan con la base principal.',
   gen_msg_67: '¡Seleccione de 1 a 50 clientes para calcular la ruta!',

@@ -65,7 +65,7 @@ export const book = (appName: string): Book => ({
   gen_msg_61: 'Terminez toutes les activités avant de clore la visite !',
   gen_msg_62: 'Activités en attente !',
   gen_msg_63: 'Confirmer la fin de la visite ?',
-  gen_msg_64: 'Tout ce qui a été enregistré pendant cette visite sera supprimé. Les visites précédentes restent. Continuer ?',
+  gen_msg_64: 'Tout ce qui a été enregistré pendant cette visite sera supprimé. Les visites précédentes, les tâches et les contrats signés restent. Continuer ?',
   gen_msg_65: 'Visites non autorisées chez les clients secondaires !',
   gen_msg_66: 'Choisissez une tournée temporaire si elle ne sert qu\'une ou quelques fois. Les tournées temporaires ne sont pas synchronisées avec la base centrale.',
   gen_msg_67: 'Sélectionnez de 1 à 50 clients pour calculer la tournée !',
