@@ -233,7 +233,6 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
 
   /** Of several options each may be one that the auditor finds; of other answers the audit has questions. */
   async function audit(question: Question): Promise<void> {
-    if (opened.isReadOnly && !isChecked()) return
     if (!kindOf(question).isMulti) return chooseAudit(question)
     setEditor({ question: question.cActivityDetailId })
     const [first] = await handleRequest('getAuditQuestions', question.cAuditId)

@@ -302,4 +302,7 @@ it("an auditor's choice raises the audit's usual question", async () => {
     (await database.getData('SELECT auditValue FROM cActivityResultDetail WHERE cActivityDetailId = 7')).rows,
   ).toEqual([['2']])
   expect((await database.getData('SELECT cActivityStatusId, SyncFlag FROM cActivityResult')).rows).toEqual([[100, 0]])
+  // Once the visit has ended nothing would be stored.
+  await open({ cActivityResultId: 0, cActivityStatusId: 100 }, true)
+  await expect.element(page.getByRole('button', { name: 'Audit' })).toBeDisabled()
 })

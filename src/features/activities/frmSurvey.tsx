@@ -76,7 +76,10 @@ const QuestionRow = (props: { question: Question; onPress: () => unknown }): JSX
 /** What an auditor adds to an answer. Of several options each has its own, in their list. */
 const AuditButtons = (props: { question: Question; onAudit: () => unknown; goBack: () => unknown }): JSX.Element => (
   <div class="auditButtons">
-    <Button look={props.question.auditValueDisplay ? 'confirm' : 'action'} onPress={props.onAudit}>
+    <Button
+      look={props.question.auditValueDisplay ? 'confirm' : 'action'}
+      disabled={opened.isReadOnly}
+      onPress={props.onAudit}>
       {Lang.trans('Audit')} {props.question.auditValueDisplay}
     </Button>
     <Show when={!kindOf(props.question).isMulti}>
