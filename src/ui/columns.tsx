@@ -56,7 +56,10 @@ interface Track {
 function trackOf<Item>(stack: Column<Item>[]): Track {
   const shared = stack.find(({ width }) => width.endsWith('fr'))
   if (shared?.isStrong) return { least: NAME, size: `minmax(0, ${shared.width})` }
-  if (shared) return { least: OTHER, size: `minmax(${OTHER}rem, ${shared.width})` }
+  if (shared) {
+    const least = Math.max(OTHER, longestWord(shared.heading))
+    return { least, size: `minmax(${least}rem, ${shared.width})` }
+  }
   const room = stack.length > 1 ? widthOf : longestWord
   const least = Math.max(...stack.flatMap(({ width, heading }) => [parseFloat(width), room(heading)]))
   return { least, size: `${least}rem` }
