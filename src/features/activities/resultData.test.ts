@@ -1,6 +1,8 @@
 import { beforeEach, expect, test } from 'vitest'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
+import { setEdition } from '../../framework/environment'
+import { addRows } from '../../testing/memoryDatabase'
 import { useDevice } from '../../testing/office'
 import { makeActivity } from '../visits/activity'
 import { DRAWN } from './lines'
@@ -79,5 +81,18 @@ test('an activity of two cycles has a result in each, and deleting one leaves th
   expect(await rows('SELECT cActivityResultId FROM cActivityResultDetail UNION ALL SELECT pkId FROM cImage')).toEqual([
     [32],
     [32],
+  ])
+})
+
+test("an auditor's notes go with the activity that is deleted, and with no other", async () => {
+  const [AUDIT, VISIT, OTHER_VISIT] = [3, 7, 8]
+  setEdition(AUDIT)
+  await addRows('cActivityDetail', [[1, 2], [9, 3]].map(([cActivityDetailId, cActivityId]) =>
+    ({ cActivityDetailId, cActivityId })))
+  await addRows('cTaskDetailTmp', [[1, VISIT], [9, VISIT], [1, OTHER_VISIT]].map(
+    ([cActivityDetailId, cAccountStartEndTimeId]) => ({ cActivityDetailId, cAccountStartEndTimeId, note: 'Dirty' })))
+  await handleRequest('deleteActivityDetail', { activity: { ...result(31), cAccountStartEndTimeId: VISIT } })
+  expect(await rows('SELECT cActivityDetailId, cAccountStartEndTimeId FROM cTaskDetailTmp ORDER BY 1')).toEqual([
+    [1, OTHER_VISIT], [9, VISIT],
   ])
 })

@@ -110,13 +110,14 @@ export const saveSignedContract = (signed: Signed): Promise<void> =>
 /** What the user recorded goes; of an ad hoc survey also the earlier result that it took up. */
 export const deleteActivity = (): Promise<void> =>
   inTurn(async () => {
-    const { activity } = opened
+    const { activity, cAccountStartEndTimeId } = opened
     if (isAdHoc()) {
       if (activity.cActivityResultId) await store({ SyncFlag: resultFlag.removed })
       if (activity.miscId) await handleRequest('deleteActivityHistoryById', activity.miscId)
     } else {
       await readStored()
-      await handleRequest('deleteActivityDetail', { activity: { ...unwrap(activity) } })
+      // Before the first save only the screen knows the visit.
+      await handleRequest('deleteActivityDetail', { activity: { ...unwrap(activity), cAccountStartEndTimeId } })
     }
     setOpened({ isChanged: false })
   })

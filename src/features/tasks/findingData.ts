@@ -43,12 +43,11 @@ export const hasTask = (cAccountId: number, found: string): Sql => sql`EXISTS (S
   WHERE task.cAccountId = ${cAccountId} AND task.cTaskTypeId = ${taskType.audit}
     AND datetime(task.insertDateTime) >= datetime(${raw(found)}))`
 
-/** The notes and photos of visits that are deleted, or that a new one takes the place of. Only audits have any. */
-export const deleteFindings = (visits: Sql): Sql[] => !isBOJ ? [] : [
-  sql`DELETE FROM cTaskFile
-    WHERE cTaskFileId IN (SELECT cTaskFileId FROM cTaskDetailTmp WHERE cAccountStartEndTimeId IN (${visits}))
-      AND cTaskFileId NOT IN (SELECT cTaskFileId FROM cTaskDetailFileXref WHERE cTaskFileId IS NOT NULL)`,
-  sql`DELETE FROM cTaskDetailTmp WHERE cAccountStartEndTimeId IN (${visits})`,
+/** Notes and photos go with what they were about; `chosen` says which. Only audits have any. */
+export const deleteFindings = (chosen: Sql): Sql[] => !isBOJ ? [] : [
+  sql`DELETE FROM cTaskFile WHERE cTaskFileId IN (SELECT cTaskFileId FROM cTaskDetailTmp WHERE ${chosen})
+    AND cTaskFileId NOT IN (SELECT cTaskFileId FROM cTaskDetailFileXref WHERE cTaskFileId IS NOT NULL)`,
+  sql`DELETE FROM cTaskDetailTmp WHERE ${chosen}`,
 ]
 
 const question = raw('question.cAuditQuestionId AS refId, question.name AS questionName, question.code AS questionCode')

@@ -119,9 +119,9 @@ async function saveAccountStartEndTimeIdBCF({
     SELECT ${GetRamdomNumber()}, ${TypeId}, ${cAccountId}, ${iZOR.now()}, NULL, 1
     WHERE NOT EXISTS (SELECT 1 FROM cAccountStartEndTime
       WHERE cAccountId = ${cAccountId} AND TypeId = ${TypeId} AND endDateTime IS NULL)`
-  const earlier = sql`SELECT cAccountStartEndTimeId FROM cAccountStartEndTime
-    WHERE cAccountId = ${cAccountId} AND TypeId = ${TypeId} AND endDateTime IS NOT NULL`
-  await runWithProgress([start, ...deleteFindings(earlier)], `${cAccountId}|${TypeId}`)
+  const isOfEarlier = sql`cAccountStartEndTimeId IN (SELECT cAccountStartEndTimeId FROM cAccountStartEndTime
+    WHERE cAccountId = ${cAccountId} AND TypeId = ${TypeId} AND endDateTime IS NOT NULL)`
+  await runWithProgress([start, ...deleteFindings(isOfEarlier)], `${cAccountId}|${TypeId}`)
   slots.showPendingBtn(true)
 }
 
@@ -173,7 +173,7 @@ async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<
   await runToEnd(id, [
     ...(await Promise.all(documents.map(deletionOf))).flat(),
     ...results,
-    ...deleteFindings(sql`${id}`),
+    ...deleteFindings(sql`cAccountStartEndTimeId = ${id}`),
     ...photos.statements,
     sql`DELETE FROM cEmployeeTime WHERE cAccountId = ${cAccountId}
       AND CheckInDate BETWEEN ${startDateTime} AND ${endDateTime || iZOR.now()}`,
