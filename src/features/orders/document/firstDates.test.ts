@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { addRows } from '../../../testing/memoryDatabase'
+import { documentTypes } from '../../documents/documentTypes'
 import { addLine } from '../lines/itemEntry'
 import { lines } from '../lines/lines'
 import { changeHeader, emptyOrder, order, setOrder } from './document'
@@ -43,6 +44,14 @@ it.each([
   changeHeader({ Memo: 'Back door' })
   await saveDocument()
   expect(await stored()).toEqual([dates])
+})
+
+it.each(Object.keys(documentTypes).map(Number))('a document of type %i can be finished on another day', async (OrderTypeId) => {
+  await openDocument({ OrderTypeId, cAccountId: 2000 })
+  if (documentTypes[OrderTypeId].select !== 'usual') changeHeader({ cDistributorId: 3 })
+  await addLine(product(1), { quantity: 1 })
+  turnTo(MONDAY)
+  expect(await saveDocument()).toBeGreaterThan(0)
 })
 
 it('who comes back to it on another day sees what will be stored', async () => {
