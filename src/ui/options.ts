@@ -1,3 +1,5 @@
+import { plain } from '../framework/textSearch'
+
 export interface ListOption {
   Id: number
   name: string
@@ -25,9 +27,9 @@ export const inOrder = <T extends ListOption>(options: T[]): T[] =>
 
 /** What holds the searched text; names that begin with it stand first. */
 export function searchOptions<T extends ListOption>(options: T[], searched: string): T[] {
-  const wanted = searched.trim().toLowerCase()
+  const wanted = plain(searched.trim())
   if (!wanted) return inOrder(options)
-  const found = inOrder(options.filter(({ name }) => name.toLowerCase().includes(wanted)))
-  const begins = ({ name }: T): boolean => name.toLowerCase().startsWith(wanted)
+  const found = inOrder(options.filter(({ name }) => plain(name).includes(wanted)))
+  const begins = ({ name }: T): boolean => plain(name).startsWith(wanted)
   return [...found.filter(begins), ...found.filter((option) => !begins(option))]
 }

@@ -8,6 +8,7 @@ import { command, registerCommands, type CommandsOf } from '../../framework/comm
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isBOJ, isMerchandising } from '../../framework/environment'
 import { joinSql, raw, sql, type Sql } from '../../framework/sql'
+import { contains } from '../../framework/textSearch'
 import { addDays, EARTH_RADIUS_MILES, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { passesFilter } from '../customFields/customFieldData'
@@ -36,8 +37,8 @@ export interface CustomerSearch {
   alsoAccount?: number
 }
 
-const contains = (columns: string[], value: string): Sql =>
-  sql`(${joinSql(columns.map((column) => sql`${raw(column)} LIKE ${`%${value}%`}`), ' OR ')})`
+const anyContains = (columns: string[], value: string): Sql =>
+  sql`(${joinSql(columns.map((column) => contains(raw(column), value)), ' OR ')})`
 
 /** Great-circle distance of an account from a point, in miles. */
 const distanceFrom = (latitude: number, longitude: number): Sql => sql`(${2 * EARTH_RADIUS_MILES} * asin(min(1, sqrt(
@@ -52,21 +53,21 @@ function nearPoint(value: string): { distance: Sql; radius: number } {
 const everyone = sql`TRUE`
 
 const searchConditions: Record<string, (value: string) => Sql> = {
-  [searchBy.all]: (value) => (value ? contains(['name', 'refNumber'], value) : everyone),
+  [searchBy.all]: (value) => (value ? anyContains(['name', 'refNumber'], value) : everyone),
   [searchBy.accountId]: (value) => {
     const number = Number(value) || 0
     // Auditors read the customer's number, and hear the account's from others.
     return isBOJ ? sql`(cAccountId = ${number} OR customerId = ${number})` : sql`cAccountId = ${number}`
   },
-  [searchBy.name]: (value) => contains(['name'], value),
-  [searchBy.address]: (value) => contains(['address', 'address2'], value),
+  [searchBy.name]: (value) => anyContains(['name'], value),
+  [searchBy.address]: (value) => anyContains(['address', 'address2'], value),
   // The picker's entries read "Chur, GR"; the state isn't compared.
   [searchBy.city]: (value) => sql`city = ${value.split(',')[0]}`,
   [searchBy.state]: (value) => sql`state = ${value}`,
-  [searchBy.refNumber]: (value) => contains(['refNumber'], value),
+  [searchBy.refNumber]: (value) => anyContains(['refNumber'], value),
   // Numbers are stored without the signs that screens show between their groups.
-  [searchBy.phone]: (value) => contains(['phone'], value.replace(/[\s()./+-]+/g, '%')),
-  [searchBy.zipCode]: (value) => contains(['zipCode'], value),
+  [searchBy.phone]: (value) => anyContains(['phone'], value.replace(/[\s()./+-]+/g, '%')),
+  [searchBy.zipCode]: (value) => anyContains(['zipCode'], value),
   [searchBy.route]: (value) =>
     sql`cAccountId IN (SELECT cAccountId FROM cRouteXref WHERE active = 1 AND cRouteId = ${value})`,
   [searchBy.parent]: (value) => sql`parentId = ${value}`,

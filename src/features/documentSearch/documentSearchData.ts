@@ -9,6 +9,7 @@ import { maskedCard } from '../../device/cardText'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { contains } from '../../framework/textSearch'
 import { Lang } from '../../lang/lang'
 import { documentType } from '../documents/documentTypes'
 
@@ -25,7 +26,6 @@ export interface DocumentSearch {
   isPending?: boolean
 }
 
-export const contains = (column: Sql, value: string): Sql => sql`${column} LIKE ${`%${value}%`}`
 /** An empty field is no number 0, which many documents have where the office gave them none. */
 export const equals = (column: Sql, value: string): Sql =>
   (value.trim() ? sql`${column} = ${Number(value)}` : raw('FALSE'))

@@ -4,8 +4,9 @@ import type { Search } from '../../database/models'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, raw, sql, type Sql } from '../../framework/sql'
+import { contains } from '../../framework/textSearch'
 import { Lang } from '../../lang/lang'
-import { contains, equals, limitOf, type DocumentSearch } from './documentSearchData'
+import { equals, limitOf, type DocumentSearch } from './documentSearchData'
 
 /** Payments, listed like documents. */
 

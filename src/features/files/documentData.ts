@@ -2,6 +2,7 @@ import { fileType } from '../../device/storedFiles'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, list, sql, type Sql } from '../../framework/sql'
+import { contains } from '../../framework/textSearch'
 import { Lang } from '../../lang/lang'
 import type { IconName } from '../../ui/icons'
 import { fileIcon } from './fileIcons'
@@ -65,7 +66,7 @@ function fileConditions(listing: Listing): Sql {
   const conditions = [sql`file.active = 1`]
   if (accounts) conditions.push(sql`file.cAccountId IN (${list(accounts)})`)
   if (hasFolders(listing)) conditions.push(sql`file.cFileTypeId = ${folder}`)
-  if (text) conditions.push(sql`(file.title LIKE ${`%${text}%`} OR file.nameFile LIKE ${`%${text}%`})`)
+  if (text) conditions.push(sql`(${contains(sql`file.title`, text)} OR ${contains(sql`file.nameFile`, text)})`)
   if (isVideos)
     conditions.push(
       sql`(${joinSql(

@@ -4,6 +4,7 @@ import { keepsLedger } from '../../database/stockLedger'
 import { isOnSpecial } from '../../database/validToday'
 import { isZOR } from '../../framework/environment'
 import { joinSql, sql, type Sql } from '../../framework/sql'
+import { contains } from '../../framework/textSearch'
 import { passesFilter } from '../customFields/customFieldData'
 import { fieldsOf } from '../customFields/fieldCodes'
 import { priceSources } from './priceSources'
@@ -16,7 +17,7 @@ import { productFilter, searchBy } from './searchCodes'
 function nameContains(text: string): Sql {
   const [first, second, third, ...rest] = text.split(' ')
   const words = [first, second, third, rest.length ? rest.join(' ') : undefined].filter((word) => word !== undefined)
-  return sql`i.name LIKE ${`%${words.join('%')}%`}`
+  return contains(sql`i.name`, words.join('%'))
 }
 
 const everything = sql`TRUE`
@@ -25,7 +26,7 @@ const parentUpc = sql`(SELECT upcCode FROM cItem parent
   WHERE parent.cItemId = i.parentId AND parent.active = 1 AND parent.parentId = 0)`
 
 const searchConditions: Record<string, (text: string, request: ProductRequest) => Sql> = {
-  [searchBy.all]: (text) => (text ? sql`(${nameContains(text)} OR i.code LIKE ${`%${text}%`})` : everything),
+  [searchBy.all]: (text) => (text ? sql`(${nameContains(text)} OR ${contains(sql`i.code`, text)})` : everything),
   [searchBy.category]: (text) => sql`i.cItemGroupId = ${Number(text) || 0}`,
   [searchBy.code]: (text, { selectedDistId, isExactCode }) =>
     selectedDistId || isExactCode ? sql`i.code = ${text} COLLATE NOCASE` : sql`i.code LIKE ${`${text}%`}`,

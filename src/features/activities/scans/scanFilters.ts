@@ -1,3 +1,4 @@
+import { plain } from '../../../framework/textSearch'
 import type { Category } from './scanData'
 import { statusId, type ScanLine } from './scanLine'
 import { known } from './scanRules'
@@ -25,7 +26,7 @@ export const noFilter: ScanFilter = {
 }
 
 const numbers = ['cActivityId', 'cActivityLegendId', 'cItemChainCodeGroupId'] as const
-const begins = (text: string, start: string): boolean => text.toLowerCase().startsWith(start.toLowerCase())
+const begins = (text: string, start: string): boolean => plain(text).startsWith(plain(start))
 
 export const isTextSet = ({ name, code, H1 }: ScanFilter): boolean => (name || code || H1) !== ''
 

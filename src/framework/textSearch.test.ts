@@ -1,0 +1,43 @@
+import { beforeAll, expect, it } from 'vitest'
+import { useMemoryDatabase } from '../testing/memoryDatabase'
+import { database } from './dataAccess'
+import { raw, sql } from './sql'
+import { contains, plain } from './textSearch'
+
+const names = [
+  'Café du Lac', 'CAFE CENTRAL', 'Épicerie Élan', 'L’Étoile', "L'Atelier", 'Müller & Söhne', 'Łódź Piekarnia', 'Молочный Рай',
+  'Tag* [neu] 50%', 'Tagliatelle 500 g',
+]
+
+beforeAll(async () => {
+  await useMemoryDatabase()
+  await database.getData(sql`CREATE TABLE shop (name TEXT)`)
+  for (const name of names) await database.getData(sql`INSERT INTO shop VALUES (${name})`)
+})
+
+async function found(text: string): Promise<unknown[]> {
+  const { rows } = await database.getData(sql`SELECT name FROM shop WHERE ${contains(raw('name'), text)} ORDER BY rowid`)
+  return rows.flat()
+}
+
+it.each([
+  ['cafe', ['Café du Lac', 'CAFE CENTRAL']],
+  ['CAFÉ', ['Café du Lac', 'CAFE CENTRAL']],
+  ['épicerie e', ['Épicerie Élan']],
+  ["l'", ['L’Étoile', "L'Atelier"]],
+  ['l’a', ["L'Atelier"]],
+  ['muller', ['Müller & Söhne']],
+  ['łodz', ['Łódź Piekarnia']],
+  ['молочныи', ['Молочный Рай']],
+  ['г* [', []],
+  ['tag* [n', ['Tag* [neu] 50%']],
+  ['c%lac', ['Café du Lac']],
+  ['l_c', ['Café du Lac']],
+  ['thé', []],
+])('"%s" is found however it is written', async (text, expected) => {
+  expect(await found(text)).toEqual(expected)
+})
+
+it('a list on the screen is searched by the same letters', () => {
+  expect(plain('L’Épicerie')).toBe("l'epicerie")
+})
