@@ -3,7 +3,7 @@ import { render } from 'solid-js/web'
 import { afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { finger, middleOf } from '../testing/finger'
-import { dropStrayTaps, List, ListRow, Page, StepButton, SwitchField } from './'
+import { DragHandle, dropStrayTaps, List, ListRow, Page, StepButton, SwitchField } from './'
 import { painted } from './painted'
 import './styles/index.css'
 
@@ -148,4 +148,38 @@ it('whoever has opened another folder knows what is in it', async () => {
   await finger.taps(find('Prices'))
   await finger.taps(find('Summer'), Date.now() + AT_ONCE)
   await expect.poll(() => opened).toEqual(['Prices', 'Summer'])
+})
+
+it('after a row was dragged to its place, the next tap on any row counts at once', async () => {
+  const pressed: string[] = []
+  const [order, setOrder] = createSignal(products)
+  const move = ({ name }: { name: string }) => (to: number): void => {
+    const moved = order().find((line) => line.name === name)!
+    setOrder(order().filter((line) => line !== moved).toSpliced(to, 0, moved))
+  }
+  show(() => (
+    <Page>
+      <List each={order()}>
+        {(line) => (
+          <div style="display: flex; height: 60px">
+            <ListRow onPress={() => pressed.push(line.name)}>{line.name}</ListRow>
+            <DragHandle onMove={move(line)} />
+          </div>
+        )}
+      </List>
+    </Page>
+  ))
+  await painted()
+  const { x, y } = middleOf(document.querySelector('.dragHandle')!)
+  const time = Date.now()
+  await finger.comesDown({ x, y }, time)
+  // It rests at the end: a browser takes the next touch for the end of a throw.
+  for (const [moment, way] of [[20, 40], [40, 80], [60, 130], [200, 130]]) {
+    await finger.moves({ x, y: y + way }, time + moment)
+    await painted()
+  }
+  await finger.lifts(time + 210)
+  await expect.poll(() => order().map(({ name }) => name)).toEqual(['Beer', 'Cider', 'Ale', 'Draught'])
+  await finger.taps(find('Beer'), time + 300)
+  await expect.poll(() => pressed).toEqual(['Beer'])
 })
