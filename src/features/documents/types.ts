@@ -67,8 +67,8 @@ export interface OpenOrder {
   isChanged: boolean
   /** What the customer has drawn last, and for which goods: it counts again once the document says the same. */
   signed: { sign: string; goods: string }
-  /** The sums that it was stored with, by what they are made of: they hold as long as the document says the same. */
-  storedSums: Record<string, Sums>
+  /** The sums that it was stored or signed with, by what they are made of: they hold as long as it says the same. */
+  toldSums: Record<string, Sums>
   /** The customer's card as it is stored: `refNumber` holds what may be shown of it. */
   keptCard: string
   /** Its e-mail address gets a copy. */

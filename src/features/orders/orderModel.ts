@@ -19,7 +19,7 @@ import { products } from '../products/state'
 import { createAccountModel } from './customer/accountModel'
 import { editAllLines, showOrder } from './document/cards'
 import { isStored, verifyDocument } from './document/checks'
-import { hasLostSignature, isUnsaved, openType, order, touch, typeIs } from './document/document'
+import { hasLostSignature, isUnsaved, openType, order, revision, touch, typeIs } from './document/document'
 import { choicesFor, fromWarehouse, productLimit, type DocumentChoice } from './document/documentChoices'
 import { followDay } from './document/firstDates'
 import { leaveDocument } from './document/leaving'
@@ -256,6 +256,7 @@ export function createOrder() {
     lines.replace(rest)
     // Of an untouched template nothing is left to be saved.
     if (rest.length) touch(false)
+    else revision.current++
   }
 
   return {

@@ -41,7 +41,7 @@ export const emptyOrder = (OrderTypeId: number = documentType.order): OpenOrder 
   bReadOnly: false,
   isChanged: false,
   signed: { sign: '', goods: '' },
-  storedSums: {},
+  toldSums: {},
   keptCard: '',
   sendsMail: false,
   proposed: { day: '', OrderReqDate: '', ShipDate: '' },
@@ -74,8 +74,12 @@ export function touch(asks = true): void {
 
 const goodsToSign = (): string => `${order.orderReq.discountAmount}\n${lines.content}`
 
-/** The customer signs for what the document says now. */
-export const noteSigned = (): void => setOrder({ signed: { sign: order.orderReq.sign, goods: goodsToSign() } })
+/** The customer signs for what the document says now, and for what it comes to, also if it isn't stored yet. */
+export function noteSigned(): void {
+  const { orderReq } = order
+  setOrder({ signed: { sign: orderReq.sign, goods: goodsToSign() } })
+  if (orderReq.sign) noteSums({ ...orderReq, ...totalsOf() }, lines.records)
+}
 
 /** Whoever takes back a slip of the finger has a signed document again, though the customer may be gone. */
 export function followSignature(): void {
@@ -254,7 +258,7 @@ const summedUp = ({ cAccountId, discountAmount }: DocumentHeader, counted: Line[
 /** Neither a note nor a signature changes them, nor does the office with a new tax. */
 export function noteSums(header: DocumentHeader, stored: Line[]): void {
   const { taxAmount, totalAmount } = header
-  setOrder('storedSums', { [summedUp(header, stored)]: { taxAmount, totalAmount } })
+  setOrder('toldSums', { [summedUp(header, stored)]: { taxAmount, totalAmount } })
 }
 
 function totalRules(): TotalRules {
@@ -270,7 +274,7 @@ function totalRules(): TotalRules {
     freeWarehouse: iZOR.getWarehouse2Id(),
     prevBalance,
     payment: paymentOf(orderReq),
-    stored: orderReq.OrderReqId ? order.storedSums[summedUp(orderReq, lines.records)] : undefined,
+    stored: order.toldSums[summedUp(orderReq, lines.records)],
   }
 }
 

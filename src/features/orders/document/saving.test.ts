@@ -409,6 +409,17 @@ describe('the sums that the customer was told', () => {
 })
 
 describe('a signature', () => {
+  it('stands under the same sums, though a login brings other taxes before the document is stored', async () => {
+    await set({ EnableTax1: 'true', TaxRate: '8' })
+    await open()
+    await addLine(product(1), { quantity: 3 })
+    setOrder('orderReq', { sign: 'data:signature' })
+    noteSigned()
+    await set({ EnableTax1: 'false' })
+    await saveDocument()
+    expect([totalsOf().totalAmount, await rows('SELECT totalAmount FROM OrderReq')]).toEqual([32.4, [[32.4]]])
+  })
+
   it('is asked for each document anew, and of an invoice when it is approved', async () => {
     await set({ OrderSignatureRequired: 'true' })
     await open()
