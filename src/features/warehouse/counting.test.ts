@@ -36,6 +36,16 @@ it('only goods that were counted here can be sent, whatever the total says', () 
   expect([counting.list.total, counting.hasGoods()]).toEqual([0, true])
 })
 
+it.each([
+  ['what was taken back at once is nothing to send', [[0, 1], [0, -1]], [0], false],
+  ['the last piece of what was loaded before can be taken off', [[0, -1]], [1], true],
+  ['the only piece of a product can be taken off, too', [[0, -1]], [1, 2], true],
+] as const)('%s', (_, changes, before, isSent) => {
+  counting.load(before.map((qtySent, index) => line(index + 1, 'A', { qtySent })))
+  for (const [place, change] of changes) counting.count(counting.list.lines[place], change)
+  expect(counting.hasGoods()).toBe(isSent)
+})
+
 it('work that goes on after a closed page has the total that it had', () => {
   for (const code of ['A', 'A', 'B']) counting.scan(code)
   counting.load(counting.copy(), counting.countedBefore())

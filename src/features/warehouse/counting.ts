@@ -124,8 +124,12 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
     isOfSeveral: (): boolean => new Set(unwrap(list.lines).map(({ documentId }) => documentId)).size > 1,
     copy: (): CountLine[] => structuredClone(unwrap(list.lines)),
     countedBefore: (): Counted => before,
-    /** Whatever was counted before the page was closed counts as well. */
-    hasGoods: (): boolean => list.lines.some(({ SyncFlag, qtySent }) => SyncFlag === 1 && qtySent > 0),
+    /**
+     * Whether there is anything to send: whatever was counted before the page was closed counts as well, and so does
+     * what was loaded once and isn't there any more.
+     */
+    hasGoods: (): boolean => list.lines.some(({ SyncFlag }) => SyncFlag === 1) &&
+      (list.total !== 0 || list.lines.some(({ qtySent }) => qtySent > 0)),
     isComplete: (): boolean => list.lines.every(({ qtySent, quantity }) => qtySent === quantity),
   }
 }
