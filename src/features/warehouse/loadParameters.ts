@@ -1,9 +1,9 @@
 import { createStore } from 'solid-js/store'
 import { Lang } from '../../lang/lang'
 import { fill } from '../../framework/values'
-import { createRequests, warn } from '../../ui'
+import { warn } from '../../ui'
 import type { Invoice, Loading } from './loading'
-import { readTrucks, sendEach, write, type Truck } from './office'
+import { createQuestions, readTrucks, sendEach, write, type Truck } from './office'
 
 /** What can be changed for several invoices at once; what is empty stays each invoice's own. */
 interface Plan {
@@ -26,7 +26,7 @@ function planOf(invoices: Invoice[]): Plan {
 
 /** Moves the chosen invoices to another stop, truck or day. */
 export function createLoadParameters({ invoices, refreshInvoices }: Loading) {
-  const { ask } = createRequests()
+  const ask = createQuestions()
   const [form, setForm] = createStore({ isOpen: false, ids: '', trucks: [] as Truck[], plan: planOf([]) })
 
   async function open(): Promise<void> {

@@ -5,14 +5,14 @@ import { playScan } from '../../device/sounds'
 import { device } from '../../framework/environment'
 import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
-import { createRequests, inform, warn } from '../../ui'
+import { inform, warn } from '../../ui'
 import type { CountLine } from './counting'
 import { goneOn, noteAsked, settled } from './locks'
 import {
-  askingWarehouse, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, toDay, write, type Truck,
+  createQuestions, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, toDay, write, type Truck,
 } from './office'
 import { createSelection } from './selection'
 import { createWork } from './work'
@@ -36,7 +36,7 @@ export interface Invoice {
 }
 
 /** A truck holds thousands of lines, each sent by itself. */
-const MINUTES = 600_000
+const tenMinutes = { timeout: 600_000 }
 
 const toInvoice = (row: Row): Invoice => ({
   id: Number(row.cInvoiceId), cTruckId: Number(row.cTruckId), cAccountId: Number(row.cAccountId),
@@ -85,7 +85,7 @@ const refusal = (ids: string): string =>
 
 /** The invoices of a truck, and the loading of those that are chosen. */
 export function createLoading() {
-  const { ask } = createRequests()
+  const ask = createQuestions()
   const invoices = createSelection<Invoice>()
   const [place, setPlace] = createStore({ truck: { cTruckId: 0, name: '', day: '' } as TruckDay })
   const [confirmation, setConfirmation] = createStore({ isOpen: false, trucks: [] as Truck[], truck: 0 })
@@ -95,7 +95,7 @@ export function createLoading() {
   function showInvoices(): void {
     const { name, day } = place.truck
     main().switchCards(
-      ZORRovo.LoadTruck, device.isPhone ? `${name}: ${day}` : `${name} - ${Lang.label('Ship date')} [${day}]`,
+      ZORRovo.LoadTruck, device.isPhone ? `${withColon(name)} ${day}` : `${name} - ${Lang.label('Ship date')} [${day}]`,
     )
   }
 
@@ -178,7 +178,7 @@ export function createLoading() {
     const failed = await work.send(async () => {
       await markLoaded()
       return sendLines()
-    }, MINUTES)
+    }, tenMinutes)
     if (failed.length) {
       return warn(fill(Lang.trans('lines_missing'), failed.length, work.counting.list.lines.length))
     }
@@ -203,12 +203,11 @@ export function createLoading() {
   async function finish(): Promise<void> {
     if (!(await work.isReady())) return
     if (!iZOR.EnableScanner() && !work.work.isScanned) return completeLoadTruck()
-    const trucks = await ask(readTrucks, askingWarehouse)
+    const trucks = await ask(readTrucks)
     setConfirmation({ isOpen: true, trucks, truck: 0 })
   }
 
-  const refreshInvoices = async (): Promise<void> =>
-    invoices.load(await ask(() => readInvoices(place.truck), askingWarehouse))
+  const refreshInvoices = async (): Promise<void> => invoices.load(await ask(() => readInvoices(place.truck)))
 
   async function open(isViewOnly: boolean): Promise<void> {
     const chosen = invoices.chosen()

@@ -1,15 +1,31 @@
 import { GetSetting } from '../../database/settings'
 import { HttpFailure } from '../../framework/http'
 import { Lang } from '../../lang/lang'
+import { checkLoginCredentials } from '../../shell/loginGate'
 import { runDBChange, runDBScript, told, waitingFor } from '../../sync/procedures'
 import type { Row } from '../../sync/protocol'
+import { createRequests } from '../../ui'
+import { forgetPresses } from '../../ui/action'
 
 /** The warehouse's data are the office's own: each screen reads and changes them there. */
 
 /** A warehouse has dead spots: whoever waits for an answer there wants to know soon that none comes. */
 const PATIENCE = 15_000
 /** For a step that asks twice. */
-export const askingWarehouse = waitingFor(2 * PATIENCE)
+const askingTwice = waitingFor(2 * PATIENCE)
+
+/**
+ * A screen's questions to the office, which answers nobody who isn't logged in: so that comes first. The `await` of
+ * whoever would rather not goes no further.
+ */
+export function createQuestions() {
+  const { ask } = createRequests()
+  return async <T>(work: () => Promise<T>, options = askingTwice): Promise<T> => {
+    if (await checkLoginCredentials()) return ask(work, options)
+    forgetPresses()
+    return new Promise(() => {})
+  }
+}
 
 export const documentKind = { order: 1, invoice: 2 } as const
 export type DocumentKind = (typeof documentKind)[keyof typeof documentKind]

@@ -6,12 +6,13 @@ import { NO_ANSWER } from '../../framework/serverAccess'
 import { fill } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
+import { checkLoginCredentials } from '../../shell/loginGate'
 import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
-import { createRequests, tell } from '../../ui'
+import { tell } from '../../ui'
 import type { CountLine } from './counting'
 import { goneOn, settled } from './locks'
-import { askingWarehouse, documentKind, fromDay, read, readTrucks, toDay, type Truck } from './office'
+import { createQuestions, documentKind, fromDay, read, readTrucks, toDay, type Truck } from './office'
 import type { PickedLine } from './pickedLinesData'
 import { createSelection } from './selection'
 import { createStaging, type StagedOrder } from './staging'
@@ -63,7 +64,7 @@ interface Picked {
 
 /** The warehouse's open orders, and the picking of those that are chosen. */
 export function createPicking() {
-  const { ask } = createRequests()
+  const ask = createQuestions()
   const orders = createSelection<WarehouseOrder>()
   const [search, setSearch] = createStore({ form: firstForm(), isFormOpen: false, trucks: [] as Truck[] })
   const showList = (): void => main().switchCards(ZORRovo.PickingList, Lang.trans('mainPicking'))
@@ -130,7 +131,7 @@ export function createPicking() {
     const outcome = await work.send(async () => {
       await work.saveLines()
       return handleRequest('fulfillOrder', { orders: ids })
-    }, askingWarehouse.timeout)
+    })
     if (outcome <= 0) {
       if (outcome !== NO_ANSWER) await work.know({ wasSent })
       return tell(`${Lang.label('Error')} ${outcome}`, Lang.trans('Error fulfilling order please try again!'))
@@ -145,7 +146,7 @@ export function createPicking() {
     const numbers = [OPEN, Number(order) || 0, truck, Number(account) || 0]
     const rows = await ask(() => read('getWarehouseOrders', [
       ...numbers, fromDay(fromDate), toDay(toDate), GetSetting('cContactId'),
-    ]), askingWarehouse)
+    ]))
     orders.load(rows.map(toOrder))
     setSearch({ isFormOpen: false })
     showSearch()
@@ -159,6 +160,7 @@ export function createPicking() {
 
   let before = firstForm()
   async function openForm(): Promise<void> {
+    if (!(await checkLoginCredentials())) return
     before = { ...search.form }
     setSearch({ isFormOpen: true })
     setSearch({ trucks: await readTrucks() })

@@ -1,9 +1,8 @@
 import { createStore } from 'solid-js/store'
 import { Lang } from '../../lang/lang'
 import { fill } from '../../framework/values'
-import { checkLoginCredentials } from '../../shell/loginGate'
-import { createRequests, tell } from '../../ui'
-import { askingWarehouse, read, sendEach, write } from './office'
+import { tell } from '../../ui'
+import { createQuestions, read, sendEach, write } from './office'
 
 export interface StagedOrder {
   id: number
@@ -32,7 +31,7 @@ interface Ways {
 
 /** Picked orders wait at a staging location for their truck: the user says at which. */
 export function createStaging({ orders, know, done }: Ways) {
-  const { ask } = createRequests()
+  const ask = createQuestions()
   const [staging, setStaging] = createStore({
     isOpen: false,
     /** Unknown until the office has answered. */
@@ -43,9 +42,7 @@ export function createStaging({ orders, know, done }: Ways) {
 
   async function readLocations(): Promise<void> {
     setStaging({ hasFailed: true })
-    // After a new start of the app nobody is logged in yet.
-    if (!(await checkLoginCredentials())) return
-    const rows = await ask(() => read('getWarehouseStagingLocations', [STAGING, ACTIVE]), askingWarehouse)
+    const rows = await ask(() => read('getWarehouseStagingLocations', [STAGING, ACTIVE]))
     const locations = rows.map((row) => ({
       cWarehouseLocationId: Number(row.cWarehouseLocationId), name: String(row.name), code: String(row.code),
     }))

@@ -5,7 +5,7 @@ import { confirm, createRequests, warn } from '../../ui'
 import { warning } from '../../ui/failures'
 import { invoiceStatus, readInvoices, type Loading, type TruckDay } from './loading'
 import {
-  askingWarehouse, dayOf, dispatchInvoice, fromDay, read, readTrucks, sendEach, toDay, type Truck,
+  createQuestions, dayOf, dispatchInvoice, fromDay, read, readTrucks, sendEach, toDay, type Truck,
 } from './office'
 
 export interface TruckSummary extends TruckDay {
@@ -26,7 +26,8 @@ type Form = ReturnType<typeof today>
 
 /** What leaves on which truck and day, and how much of it is loaded. */
 export function createTruckSummary({ openTruck, work }: Loading) {
-  const { ask, save } = createRequests()
+  const ask = createQuestions()
+  const { save } = createRequests()
   const [summary, setSummary] = createStore({
     form: today(), isSearched: false, rows: [] as TruckSummary[], chosen: undefined as TruckSummary | undefined,
     trucks: [] as Truck[], isLoaded: false,
@@ -35,7 +36,7 @@ export function createTruckSummary({ openTruck, work }: Loading) {
   async function searchInvoices(): Promise<void> {
     const { truck, fromDate, toDate } = summary.form
     const wanted = [truck, fromDay(fromDate), toDay(toDate)]
-    const rows = await ask(() => read('getLoadTruckSummary', wanted), askingWarehouse)
+    const rows = await ask(() => read('getLoadTruckSummary', wanted))
     setSummary({
       isLoaded: true, chosen: undefined,
       rows: rows.map((row) => ({
@@ -67,7 +68,7 @@ export function createTruckSummary({ openTruck, work }: Loading) {
   async function dispatch(): Promise<void> {
     const { chosen } = summary
     if (!chosen) return warn(Lang.trans("There isn't a selection, please select one or more invoices to dispatch."))
-    const invoices = (await ask(() => readInvoices(chosen), askingWarehouse))
+    const invoices = (await ask(() => readInvoices(chosen)))
       .filter(({ status }) => status !== invoiceStatus.dispatched)
     const unloaded = invoices.filter(({ status }) => status !== invoiceStatus.loaded)
       .map(({ id, statusName }) => `${id}: ${statusName}`)

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest'
+import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { session } from '../../database/state'
 import { handleRequest } from '../../framework/commands'
@@ -109,6 +110,17 @@ it('an order that the last user of the device had locked is free for the next on
   expect(JSON.parse(GetSetting('warehouseLocks'))).toMatchObject([{ id: 511 }])
 })
 
+it('who leaves an order that the office does not take back reads so before anything else is shown', async () => {
+  const { pick } = await openPicking()
+  await pick(514)
+  await office.fail('error', 'spUpdateProcessStatus')
+  const left = vi.fn(() => user.read.at(-1))
+  leaveWork(left)
+  await vi.waitFor(() => expect(left).toHaveReturnedWith('still_locked'))
+  await office.fail('none')
+  expect(await releaseUnused()).toEqual([])
+})
+
 it('without its lines an order is not picked, and not kept from others', async () => {
   const { pick, work } = await openPicking()
   await office.fail('error', 'getWarehouseOrdersItems')
@@ -192,6 +204,18 @@ it('a pick that never reached the office is given up, and its order is free agai
   leaveWork(left)
   await vi.waitFor(() => expect(left).toHaveBeenCalled())
   expect([statusOf(1, 512), GetSetting('warehouseLocks')]).toEqual([[OPEN, 0], '[]'])
+})
+
+it('whoever is not logged in is asked to, also by a button that reads a list anew, and the office nothing before', async () => {
+  const summary = createTruckSummary(createLoading())
+  const showLogin = vi.fn(async () => false)
+  Object.assign(ZORRovo, { Login: { showLogin } })
+  iZOR.LoggedIn(false)
+  const asked = vi.spyOn(globalThis, 'fetch')
+  for (const press of [createPicking().startSearch, createPicking().openForm, createLoading().refreshInvoices, summary.reset]) void press()
+  await vi.waitFor(() => expect(showLogin).toHaveBeenCalledTimes(4))
+  expect(asked).not.toHaveBeenCalled()
+  asked.mockRestore()
 })
 
 it('a search that narrows the list of orders says so, also when the list is shown again', async () => {
@@ -370,7 +394,7 @@ it('codes count again once a late answer has come', async () => {
   const { pick, work } = await openPicking()
   await pick(507)
   let answer = (): void => {}
-  void work.send(() => new Promise<void>((done) => { answer = done }), 1)
+  void work.send(() => new Promise<void>((done) => { answer = done }), { timeout: 1 })
   await new Promise((resolve) => { setTimeout(resolve, 50) })
   expect(work.scans()).toBe('refused')
   answer()

@@ -9,11 +9,11 @@ import { keepWork, keptSetting } from '../../shell/keptWork'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
-import { confirm, createRequests, inform, runAction, warn, type Scans } from '../../ui'
+import { confirm, inform, runAction, warn, type Scans } from '../../ui'
 import { warning, wordsFor } from '../../ui/failures'
 import { createCounting, type Counted, type CountLine } from './counting'
 import { giveAllBack, goOnWith, lock, releaseUnused, settled, unlock, type LockedDocument } from './locks'
-import { askingWarehouse, documentKind, type DocumentKind } from './office'
+import { createQuestions, documentKind, type DocumentKind } from './office'
 
 /**
  * Picking and loading are one piece of work, with a table of what differs. It locks its documents in the office first
@@ -79,7 +79,7 @@ const idsOf = (documents: LockedDocument[]): number[] => documents.map(({ id }) 
  * Documents that are counted line by line, from their lock to their end. A closed page interrupts, and ends nothing.
  */
 export function createWork<More extends object>(job: Job<More>) {
-  const { ask } = createRequests()
+  const ask = createQuestions()
   const { inTurn } = createTurns()
   const [work, setWork] = createStore({
     isRunning: false, isViewOnly: true, documents: [] as LockedDocument[],
@@ -200,7 +200,7 @@ export function createWork<More extends object>(job: Job<More>) {
         void unlock(job.kind)
         throw failure
       }
-    }, askingWarehouse)
+    })
     if (answer.refused.length) {
       await inform(job.refusal(answer.refused.join(',')))
       // Whoever has looked at them first goes back the way they came.
@@ -217,7 +217,7 @@ export function createWork<More extends object>(job: Job<More>) {
   }
 
   async function view(chosen: number[]): Promise<void> {
-    const lines = await ask(() => job.readLines(chosen), askingWarehouse)
+    const lines = await ask(() => job.readLines(chosen))
     if (!lines.length) return warn(job.noLines)
     counting.load(lines)
     // Who only looks has nothing to give back.
@@ -226,8 +226,7 @@ export function createWork<More extends object>(job: Job<More>) {
   }
 
   async function open(chosen: number[], isViewOnly: boolean): Promise<void> {
-    if (!chosen.length || !(await checkLoginCredentials())) return
-    await (isViewOnly ? view(chosen) : begin(chosen))
+    if (chosen.length) await (isViewOnly ? view(chosen) : begin(chosen))
   }
 
   /** Nothing is left to be done, or nothing is wanted any more. */
@@ -244,10 +243,9 @@ export function createWork<More extends object>(job: Job<More>) {
   async function giveUp(next: () => void): Promise<void> {
     if (!(await confirm('final', Lang.trans('Warning'), job.leaveQuestion))) return
     if (job.wasAsked(more())) {
-      if (!(await checkLoginCredentials())) return
       const left = await ask(() => job.takeBack(more()).catch((failure: unknown) => {
         throw warning(`${wordsFor(failure)}\n\n${Lang.trans('answer_first')}`)
-      }), askingWarehouse)
+      }))
       if (left) {
         await know(left)
         return void (await job.resumed?.(left))
@@ -255,11 +253,11 @@ export function createWork<More extends object>(job: Job<More>) {
     }
     await end()
     // Whoever doesn't log in leaves all the same: the locks are given back with the next login.
-    await checkLoginCredentials()
-    const refused = await ask(() => unlock(job.kind), askingWarehouse)
-    next()
+    const refused = await ((await checkLoginCredentials()) ? ask(() => unlock(job.kind)) : unlock(job.kind))
+    // Read before the list behind it has a message of its own.
     if (!refused) await inform(Lang.trans('still_locked'))
     else if (refused.length) await inform(job.refusal(refused.join(',')))
+    next()
   }
 
   // An earlier page may have closed before the office had answered. Others can't even see what is locked.
@@ -282,17 +280,16 @@ export function createWork<More extends object>(job: Job<More>) {
   /** Each time the list of documents is shown: work that was left open goes first. */
   async function refresh(readList: () => Promise<void>): Promise<void> {
     if (work.isRunning || GetSetting(keptSetting(job.owner))) return resume()
-    if (!(await checkLoginCredentials())) return
     // Nobody counts here: also what was locked after the user had stopped waiting is free again.
-    await ask(() => unlock(job.kind), askingWarehouse)
+    await ask(() => unlock(job.kind))
     await readList()
   }
 
   /** The counts are on their way as long as the task runs, however long its user waits for it. */
-  function send<T>(task: () => Promise<T>, timeout: number): Promise<T> {
+  const send = <T>(task: () => Promise<T>, options?: { timeout: number }): Promise<T> => ask(() => {
     setWork({ isSending: true })
-    return ask(() => task().finally(() => setWork({ isSending: false })), { timeout })
-  }
+    return task().finally(() => setWork({ isSending: false }))
+  }, options)
 
   /** Whether the counted lines may go to the office. */
   async function isReady(): Promise<boolean> {
