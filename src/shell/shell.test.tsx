@@ -143,7 +143,10 @@ it('a search that still waits ends with its card, and nothing of it stays in its
   }
   main.switchCards(card, 'Products')
   const field = page.getByRole('searchbox')
-  await field.fill('beer')
+  // At once: on a busy machine, the search would begin before a typed word has come back from the browser's driver.
+  const input = field.element() as HTMLInputElement
+  input.value = 'beer'
+  input.dispatchEvent(new InputEvent('input', { bubbles: true }))
   main.switchCards(customers, 'Customers')
   await new Promise((resolve) => { setTimeout(resolve, 200) })
   main.switchCards(card, 'Products')
