@@ -5,10 +5,14 @@ import { Button, FormGroup, MailField } from './'
 import './styles/index.css'
 
 let dispose = (): void => {}
-afterEach(() => dispose())
+afterEach(() => {
+  dispose()
+  document.documentElement.style.fontSize = ''
+})
 
-it('shows every address, and its button stays where it is while it is typed in', async () => {
-  await page.viewport(390, 844)
+it.each(['16px', '20px'])('shows every address, and its button stays beside it, with text of %s', async (size) => {
+  document.documentElement.style.fontSize = size
+  await page.viewport(358, 844)
   const addresses = 'andrea.ammann@huber-zbinden-confectionery.example; ben@berg.example;carla@berg.example'
   dispose = render(() => (
     <FormGroup>
@@ -19,6 +23,8 @@ it('shows every address, and its button stays where it is while it is typed in',
   ), document.body)
   const [field, button] = [document.querySelector('textarea')!, document.querySelector('button')!]
   const place = button.getBoundingClientRect()
+  expect(place.top).toBeGreaterThanOrEqual(field.getBoundingClientRect().top)
+  expect(place.bottom).toBeLessThanOrEqual(field.getBoundingClientRect().bottom)
   expect(field.scrollHeight).toBeLessThanOrEqual(field.clientHeight)
   field.focus()
   expect(button.getBoundingClientRect()).toEqual(place)
