@@ -7,7 +7,7 @@ import { isPartMissing } from '../framework/parts'
 import { Lang, type Phrase } from '../lang/lang'
 import { tell } from './messageBox'
 
-/** A failure whose message is meant for the user. */
+/** A failure whose message is meant for the user. Without one it only ends what was begun. */
 export class Refusal extends Error {
   constructor(message: string, readonly title = Lang.trans('Error')) {
     super(message)
@@ -52,7 +52,8 @@ export function showFailure(failure: unknown): void {
   const title = failure instanceof Refusal
     ? failure.title
     : Lang.trans(failure instanceof PrinterFailure ? 'Warning' : 'Error')
-  void tell(title, wordsFor(failure))
+  const words = wordsFor(failure)
+  if (words) void tell(title, words)
 }
 
 /** What nobody waits for fails as well: without a word, its user would press in vain. */

@@ -2,6 +2,7 @@ import { iZOR } from '../../database/iZOR'
 import type { Search } from '../../database/models'
 import { GetSetting } from '../../database/settings'
 import { device } from '../../framework/environment'
+import { fill } from '../../framework/values'
 import { Lang, type Phrase } from '../../lang/lang'
 import { documentType, typeName, typePhrase, type TypePhrase } from './documentTypes'
 import type { DocumentHeader } from './types'
@@ -32,11 +33,14 @@ const idOf = ({ OrderReqId, OrderId }: Known): string => String(Number(OrderId) 
 /** The number of an invoice, and of what is numbered like one. Where cards are taken, the reference is the card's. */
 export const referenceOf = (head: Known): string => (iZOR.isMorv() ? '' : String(head.refNumber ?? '')) || idOf(head)
 
+/** "Order#", as each language says it. */
+export const beforeNumber = (name: string): string => fill(Lang.trans('{}#'), name)
+
 /** What stands over the document: its type and its number. */
 export function orderTitle(head: Numbered): string {
   if (!(head.OrderReqId > 0)) return oTypeName(head)
   const number = head.OrderTypeId === documentType.invoice ? referenceOf(head) : idOf(head)
-  return device.isPhone && !(head.OrderId > 0) ? `# ${number}` : `${oTypeName(head)}# ${number}`
+  return device.isPhone && !(head.OrderId > 0) ? `# ${number}` : `${beforeNumber(oTypeName(head))} ${number}`
 }
 
 /** What the company calls the discount on a whole document. */

@@ -123,6 +123,7 @@ export function documentTotals(lines: CountedLine[], rules: TotalRules): Totals 
   return {
     ...sum,
     totalQty: sum.totalQty || sum.totalUnitsQty,
+    quantities: [sum.totalQty, sum.totalUnitsQty].filter(Boolean),
     discountAmount,
     net,
     taxAmount,

@@ -98,6 +98,8 @@ export interface Totals {
   balance: number
   totalQty: number
   totalUnitsQty: number
+  /** Cases and units, whichever are sold: nobody adds up the two. */
+  quantities: number[]
   totalQtyFree: number
   /** A positive number. */
   totalQtyCred: number

@@ -286,7 +286,7 @@ describe('a document that was changed after it was signed', () => {
     const next = vi.fn()
     await model.leave(next).catch(showFailure)
     await vi.waitFor(() => expect(order.orderReq.sign).not.toBe(''))
-    expect([user.read, next.mock.calls, model.screen.tab]).toEqual([[QUESTION, 'Signature required!'], [], 'total'])
+    expect([user.read, next.mock.calls, model.screen.tab]).toEqual([[QUESTION], [], 'total'])
     await model.leave(next)
     expect(next).toHaveBeenCalledOnce()
   })
@@ -296,7 +296,7 @@ describe('a document that was changed after it was signed', () => {
     await saveDocument()
     user.says = 'no'
     await model.sendOrder().catch(showFailure)
-    expect(user.read).toEqual([QUESTION, 'Signature required!'])
+    expect(user.read).toEqual([QUESTION])
   })
 
   it('is an invoice that nobody could sign once it is approved', async () => {

@@ -4,6 +4,7 @@ import { bGetSetting, GetSetting } from '../../database/settings'
 import type { PaperPage } from '../../device/paper'
 import { Lang, withColon } from '../../lang/lang'
 import { documentType } from '../documents/documentTypes'
+import { beforeNumber } from '../documents/documentTitle'
 import { html, noHtml, withBreaks, type Content, type Html } from './html'
 import { inCapitals, writtenDay } from './labels'
 import {
@@ -38,7 +39,7 @@ function fullHeader(document: PrintedDocument): Html {
     [Lang.label('Ship To'), addressOf(customer.shipTo), isMorv],
   ])
   const facts = factTable([
-    [withColon(`${typeName}#`), number, hasTitle(document)],
+    [withColon(beforeNumber(typeName)), number, hasTitle(document)],
     [Lang.label('Date1'), formatDate(date)],
     [Lang.label('Ship_Date'), formatDate(shipDate)],
     [Lang.label('AccountNo'), accountNumber],
@@ -64,7 +65,7 @@ function compactHeader(document: PrintedDocument): Html {
   ])
   const order = customerPO.value && html`${bold(withColon(customerPO.label))}${customerPO.value}<br>`
   const written = facts.map(([label, value]) => fact(label, value))
-  const title = hasTitle(document) && html`${bold(`${withColon(`${typeName}#`)} ${number}`)}<br>`
+  const title = hasTitle(document) && html`${bold(`${withColon(beforeNumber(typeName))} ${number}`)}<br>`
   return row([html`${title}`, ...written, html`${order}`])
 }
 

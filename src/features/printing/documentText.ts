@@ -4,6 +4,7 @@ import { bGetSetting } from '../../database/settings'
 import { wrapString } from '../../framework/values'
 import { Lang, type Phrase, withColon } from '../../lang/lang'
 import { documentType } from '../documents/documentTypes'
+import { beforeNumber } from '../documents/documentTitle'
 import { centred, dashes, endingAt, labelled, linesOf, noticeLines } from './columns'
 import { companyOf } from './company'
 import { inCapitals, shortDay } from './labels'
@@ -43,7 +44,7 @@ function headerLines(document: PrintedDocument): string[] {
     '',
     ...(type === credit && iZOR.isTulk() ? [`${capitals('Credit To')} ${Lang.trans('DELI DEPARTMENT')}`] : []),
     ...(isWrapped ? [toCustomer + first] : []),
-    labelled(customerLine, withColon(`${typeName}#`), number, TOTAL_END),
+    labelled(customerLine, withColon(beforeNumber(typeName)), number, TOTAL_END),
     isInternal(type) ? address : labelled(address, capitals('AccountNo'), accountNumber),
     ...facts
       .filter(([, , isShown = true]) => isShown)

@@ -338,9 +338,9 @@ it('speaks the language of the device, in the same columns', async () => {
   await speak('Français')
   const [onPaper, asText] = [page({ type: 2 }), text({ type: 2 })].map((lines) => lines.map((line) => line.replaceAll('\u00A0', ' ')))
   await speak('English')
-  expect(onPaper).toEqual(expect.arrayContaining(['Facture# : 1005', 'Date : sam. 19 déc. 2026', 'Solde : $38.00']))
+  expect(onPaper).toEqual(expect.arrayContaining(['Facture n° : 1005', 'Date : sam. 19 déc. 2026', 'Solde : $38.00']))
   expect(asText).toEqual(expect.arrayContaining([
-    'CLIENT : Berg & Sons                         Facture# :         1005',
+    'CLIENT : Berg & Sons                       Facture n° :         1005',
     'ADRESSE : Hof 3                             N° COMPTE :          2000',
     'Qté     Description                                 Prix        Total',
   ]))

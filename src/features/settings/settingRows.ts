@@ -1,3 +1,4 @@
+import { formatDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting, GetSetting } from '../../database/settings'
 import { isAndroidLocal, isAppLocal } from '../../device/features'
@@ -68,7 +69,7 @@ export const settingSections = (): { title: string; rows: SettingRow[] }[] => [
       },
       { label: Lang.trans('Scanner'), isOffered: isIOS, value: scannerInUse, opens: 'Scanner' },
       { label: Lang.trans('num_psnd'), isOffered: isIOS, ...switchOf('ClickSoundEnable', setKeySound) },
-      { label: Lang.trans('date_fmt'), value: setting('DateFormat'), opens: 'DateFormat' },
+      { label: Lang.trans('date_fmt'), value: () => formatDate(new Date()), opens: 'DateFormat' },
       { label: Lang.trans('Language'), isOffered: isAppLocal, value: chosenLanguage, opens: 'Language' },
       { label: Lang.trans('Page_Size'), value: numberOf('pagerSize'), opens: 'SettingsRowLimit' },
       { label: Lang.trans('Page_SizeScan'), value: numberOf('pagerSizeScan'), opens: 'SettingsRowLimitScan' },

@@ -72,7 +72,8 @@ export async function checkSignature(isApproval = false): Promise<void> {
   const isRefusedAnyway = bGetSetting('OrderSignatureRequired')
   if (!hasLostSignature() || isRefusedAnyway || (isInvoiceLike(openType()) && !isApproval)) return
   if (!(await confirm('final', Lang.trans('Warning'), Lang.trans('ord_unsigned')))) {
-    throw new DocumentRefusal({ message: Lang.trans('Signature required!'), tab: 'total', needsSignature: true })
+    // Whoever says so finds the pad open, and needs no message about it.
+    throw new DocumentRefusal({ message: '', tab: 'total', needsSignature: true })
   }
   forgetSignature()
 }
