@@ -261,7 +261,7 @@ export function noteSums(header: DocumentHeader, stored: Line[]): void {
   setOrder('toldSums', { [summedUp(header, stored)]: { taxAmount, totalAmount } })
 }
 
-function totalRules(): TotalRules {
+function totalRules(counted = lines.records): TotalRules {
   const { orderReq, selectedAccount, newCustomer, prevBalance } = order
   const isTaxed = iZOR.enableTax1() && selectedAccount?.tax1Exempt !== 1
   // A new customer pays the company's usual tax, as its account will.
@@ -274,12 +274,12 @@ function totalRules(): TotalRules {
     freeWarehouse: iZOR.getWarehouse2Id(),
     prevBalance,
     payment: paymentOf(orderReq),
-    stored: order.toldSums[summedUp(orderReq, lines.records)],
+    stored: order.toldSums[summedUp(orderReq, counted)],
   }
 }
 
 /** The open document's totals; a view that shows them follows every change. */
-export const totalsOf = (counted = lines.records): Totals => documentTotals(counted, totalRules())
+export const totalsOf = (counted = lines.records): Totals => documentTotals(counted, totalRules(counted))
 
 /** Fixed as an amount: later lines don't change it. 0 takes a discount back. */
 export function applyDiscount(percent: number): void {

@@ -132,6 +132,21 @@ describe('saving an order', () => {
     expect(await rows('SELECT OrderReqDate, refNumber FROM OrderReq')).toEqual([[moment, 'typed']])
   })
 
+  it('adds up what the user changes on a stored line while it runs', async () => {
+    await open()
+    await addLine(product(1), { quantity: 3 })
+    await saveDocument()
+    changeHeader({ Memo: 'Back door' })
+    const write = database.executeBatch.bind(database)
+    vi.spyOn(database, 'executeBatch').mockImplementationOnce((statements) => {
+      changeLine(lines.records[0].cItemXrefId, { qty: 5 })
+      return write(statements)
+    })
+    await saveDocument()
+    await saveDocument()
+    expect([totalsOf().totalAmount, await rows('SELECT totalAmount FROM OrderReq')]).toEqual([50, [[50]]])
+  })
+
   it('keeps a date that the user picks while the number is still looked up', async () => {
     await open(2)
     await addLine(product(1), { quantity: 1 })
@@ -434,6 +449,16 @@ describe('a signature', () => {
     setOrder('orderReq', { sign: 'data:signature' })
     await approveDocument()
     expect(order.bReadOnly).toBe(true)
+  })
+
+  it('on a count leaves out what nobody has counted', async () => {
+    await open(13)
+    await addLine(product(1), { quantity: 3 })
+    lines.add({ ...lines.records[0], cItemXrefId: lines.nextId(), cItemId: 2, isProposed: true })
+    setOrder('orderReq', { sign: 'data:signature' })
+    noteSigned()
+    await saveDocument()
+    expect([totalsOf().totalAmount, await rows('SELECT totalAmount FROM OrderReq')]).toEqual([30, [[30]]])
   })
 
   const first = () => lines.records[0]

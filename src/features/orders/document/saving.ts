@@ -71,7 +71,7 @@ function snapshot(numbers: Partial<DocumentHeader>, cStatusId: number): Document
   const written = new Set(changed.map((line) => line.cItemXrefId))
   return {
     header,
-    unchanged: lines.records.filter((line) => line.cItemXrefId > 0 && !written.has(line.cItemXrefId)),
+    unchanged: lines.copy().filter((line) => line.cItemXrefId > 0 && !written.has(line.cItemXrefId)),
     changed,
     added: added.filter((line) => isStored(line, header.OrderTypeId)),
     removed,
