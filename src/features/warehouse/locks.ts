@@ -28,6 +28,8 @@ interface Lock extends LockedDocument {
 
 const SETTING = 'warehouseLocks'
 const AGAIN_AFTER = 30_000
+/** How long whoever takes over a device needs at most until they are logged in. */
+const TAKING_OVER = 5000
 const lockedStatus = { [documentKind.order]: 3, [documentKind.invoice]: 4 }
 const owners = { [documentKind.order]: 'PickingList', [documentKind.invoice]: 'LoadTruckSummary' } as const
 
@@ -75,6 +77,10 @@ async function giveBack(isToStay = isNeeded): Promise<number[]> {
 }
 
 let clock: ReturnType<typeof setTimeout> | undefined
+const releaseAfter = (time: number): void => {
+  clearTimeout(clock)
+  clock = setTimeout(() => void releaseUnused(), time)
+}
 
 /** Gives back what nobody works on any more. Without an answer it says nothing, and tries again by itself. */
 export async function releaseUnused(): Promise<number[] | undefined> {
@@ -84,15 +90,16 @@ export async function releaseUnused(): Promise<number[] | undefined> {
     if (!iZOR.LoggedIn()) throw new Error('Nobody is logged in')
     return await inTurn(() => giveBack())
   } catch {
-    clock = setTimeout(() => void releaseUnused(), AGAIN_AFTER)
+    releaseAfter(AGAIN_AFTER)
     return undefined
   }
 }
 
-/** Before the user's data and login go. What the office doesn't answer waits for the user's return. */
+/** Before the user's data and login go. What the office hasn't taken back goes with the next user's login. */
 export async function giveAllBack(): Promise<void> {
   for (const kind of Object.values(documentKind)) inUse[kind] = []
   if (session.loginData) await inTurn(() => giveBack(() => false)).catch(logError)
+  if (noted().length) releaseAfter(TAKING_OVER)
 }
 
 /** Locks all of them or none. The answer names those that can't be had. */

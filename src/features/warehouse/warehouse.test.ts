@@ -323,10 +323,12 @@ it.each([
   const { work } = hasClosed ? await reload(before, createLoading) : before
   const { loginData } = session
   if (hasClosed) session.loginData = ''
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   await endKept((settings) => saveSettings(settings))
   session.loginData = loginData
-  await releaseUnused()
-  expect([statusOf(2, id), GetSetting('warehouseLocks')]).toEqual([[1, 0], '[]'])
+  vi.runOnlyPendingTimers()
+  vi.useRealTimers()
+  await vi.waitFor(() => expect([statusOf(2, id), GetSetting('warehouseLocks')]).toEqual([[1, 0], '[]']))
   await work.end()
 })
 
