@@ -1,5 +1,4 @@
 import { onCleanup } from 'solid-js'
-import { painted } from './painted'
 
 /** The rows of a list that are on the screen, and where. */
 type Places = Map<Element, DOMRect>
@@ -56,7 +55,6 @@ let isWaiting = false
  * holds nothing of what it held is a new one: another folder, say, or another page.
  */
 function look(): void {
-  if (!isWaiting) return
   isWaiting = false
   const time = performance.now()
   const shown = [...lists].filter((list) => list.checkVisibility())
@@ -72,20 +70,23 @@ function look(): void {
   seen = now
 }
 
-function lookSoon(): void {
-  if (!isWaiting) void painted().then(look)
-  isWaiting = true
-}
+let observer: ResizeObserver | undefined
+/** Tells of sizes when the browser has just laid out the page: then it costs nothing to look. */
+const sizes = (): ResizeObserver => (observer ??= new ResizeObserver(look))
 
-let sizes: ResizeObserver | undefined
+function lookSoon(): void {
+  isWaiting = true
+  // What is observed anew is told of with the next frame.
+  sizes().unobserve(document.body)
+  sizes().observe(document.body)
+}
 
 /** For the `ref` of a list: its rows are known by their places. */
 export function knowPlaces(list: Element): void {
-  sizes ??= new ResizeObserver(lookSoon)
-  sizes.observe(list)
+  sizes().observe(list)
   lists.add(list)
   onCleanup(() => {
-    sizes!.unobserve(list)
+    sizes().unobserve(list)
     lists.delete(list)
   })
 }
@@ -115,6 +116,6 @@ export function followPlaces(): void {
   on('pointercancel', () => { pushedUntil = Infinity })
   for (const end of ['touchend', 'touchcancel'] as const) on(end, () => { if (pushedUntil === Infinity) push() })
   // What comes under the finger may not be painted yet.
-  for (const tap of ['pointerdown', 'mousedown', 'click'] as const) on(tap, look)
+  for (const tap of ['pointerdown', 'mousedown', 'click'] as const) on(tap, () => { if (isWaiting) look() })
   on('click', () => { tapped = performance.now() })
 }
