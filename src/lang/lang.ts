@@ -32,8 +32,8 @@ let phrases: Book = {}
 let locale = 'en-US'
 let beforeValue = ':'
 
-/** French sets a space before these signs; none of them may begin a line. */
-const keepSigns = (text: string): string => text.replaceAll(/ (?=[?!:;])/g, '\u00A0')
+/** French sets a space before these signs, and within its quotes; none of them may begin a line, or end it. */
+const keepSigns = (text: string): string => text.replaceAll(/ (?=[?!:;»])|(?<=«) /g, '\u00A0')
 
 export async function loadLanguage(appName: string): Promise<void> {
   if (!localStorage.getItem('lang')) localStorage.setItem('lang', languageOfDevice[navigator.language] ?? 'English')

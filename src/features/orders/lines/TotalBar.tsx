@@ -18,7 +18,9 @@ export const TotalBar = (props: ParentProps<{ totals: Totals }>): JSX.Element =>
   <div class="totalBar">
     <Show when={customerName()}>
       <span class="customerName">
-        {customerName()} <Show when={hasAppliedSpecials()}><Badge tone="green">✓ {Lang.trans('Special')}</Badge></Show>
+        {/* First, because a long name is cut off. */}
+        <Show when={hasAppliedSpecials()}><Badge tone="green">✓ {Lang.trans('Special')}</Badge> </Show>
+        {customerName()}
       </span>
     </Show>
     <span><small>{Lang.trans('Total_Qty')}</small>{props.totals.quantities.join(' + ') || 0}</span>
