@@ -524,6 +524,7 @@ export const asWritten = [
   'Old invoices are paid under "Customers", "Open Invoices".',
   'Please save {} before adding payment!',
   '{} Saved!',
+  'INV#: {}, DATE: {}',
   '{}#',
   'Remove {} from favorites?',
   '{} is requesting view access, allow?',

@@ -1338,6 +1338,7 @@ export const book = (appName: string): Book => ({
   'Old invoices are paid under "Customers", "Open Invoices".': 'Las facturas anteriores se pagan en "Clientes", "Facturas pendientes".',
   'Please save {} before adding payment!': 'Guarde el documento antes de añadir el pago: {}.',
   '{} Saved!': '{}: guardado',
+  'INV#: {}, DATE: {}': 'Factura n.º {} del {}',
   '{}#': '{} n.º',
   'Remove {} from favorites?': '¿Quitar a {} de favoritos?',
   '{} is requesting view access, allow?': '{} pide ver su pantalla. ¿Permitir?',

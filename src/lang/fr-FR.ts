@@ -1337,6 +1337,7 @@ export const book = (appName: string): Book => ({
   'Old invoices are paid under "Customers", "Open Invoices".': 'Les anciennes factures se règlent sous « Clients », « Factures ouvertes ».',
   'Please save {} before adding payment!': "Enregistrez avant d'ajouter un paiement : {}.",
   '{} Saved!': '{} : enregistrement réussi !',
+  'INV#: {}, DATE: {}': 'Facture n° {} du {}',
   '{}#': '{} n°',
   'Remove {} from favorites?': 'Retirer {} des favoris ?',
   '{} is requesting view access, allow?': "{} demande à voir l'écran. Autoriser ?",

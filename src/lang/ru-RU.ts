@@ -1338,6 +1338,7 @@ export const book = (appName: string): Book => ({
   'Old invoices are paid under "Customers", "Open Invoices".': 'Прежние счета оплачиваются в разделе «Клиенты», «Открытые счета».',
   'Please save {} before adding payment!': 'Сохраните, прежде чем добавить платёж: {}.',
   '{} Saved!': '{}: сохранено!',
+  'INV#: {}, DATE: {}': 'Счёт № {} от {}',
   '{}#': '{} №',
   'Remove {} from favorites?': 'Убрать {} из избранного?',
   '{} is requesting view access, allow?': '{} просит показать экран. Разрешить?',

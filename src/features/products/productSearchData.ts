@@ -10,6 +10,7 @@ import { command, registerCommands, type CommandsOf } from '../../framework/comm
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isZOR } from '../../framework/environment'
 import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { fieldValues, type FieldValue } from '../customFields/customFieldData'
 import { fieldsOf } from '../customFields/fieldCodes'
@@ -47,13 +48,14 @@ export interface ProductRow {
 /** What the item itself says, whatever it is asked for. */
 const itemColumns = Object.fromEntries(columnsOf('cItem').map((name) => [name, raw(`i.${name}`)]))
 
+const invoice = (): Sql => sql`format(${fill(Lang.trans('INV#: {}, DATE: {}'), '%s', '%s')},
+  found.invoiceId, substr(found.invoiceDate, 1, 10))`
+
 /** The columns of a found product; lists can be ordered by any of them. */
 const productColumns = (request: ProductRequest): Record<string, Sql> => ({
   ...itemColumns,
   itemName: sql`i.name`,
-  itemGroup: request.isRMA
-    ? sql`'INV#: ' || found.invoiceId || ', DATE: ' || substr(found.invoiceDate, 1, 10)`
-    : sql`g.name`,
+  itemGroup: request.isRMA ? invoice() : sql`g.name`,
   inSpecial: isOnSpecial(),
   note: request.isRMA ? sql`found.invoiceId` : sql`i.note`,
   listPrice: priceOf(request),
