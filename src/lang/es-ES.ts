@@ -535,7 +535,7 @@ export const book = (appName: string): Book => ({
   QTY: 'CANT.',
   Qty: 'Cant.',
   Qty_H1: 'Últ. cant.',
-  Qty_H2: 'Cant. H2',
+  Qty_H2: 'Cant. ant.',
   Quantity: 'Cantidad',
   Question: 'Pregunta',
   Quit: 'Salir',

@@ -534,7 +534,7 @@ export const book = (appName: string): Book => ({
   QTY: 'QTÉ',
   Qty: 'Qté',
   Qty_H1: 'Dern. qté',
-  Qty_H2: 'Qté H2',
+  Qty_H2: 'Qté préc.',
   Quantity: 'Quantité',
   Question: 'Question',
   Quit: 'Quitter',

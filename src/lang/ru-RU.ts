@@ -535,7 +535,7 @@ export const book = (appName: string): Book => ({
   QTY: 'КОЛ.',
   Qty: 'Кол.',
   Qty_H1: 'Посл. кол.',
-  Qty_H2: 'Кол. H2',
+  Qty_H2: 'Пред. кол.',
   Quantity: 'Количество',
   Question: 'Вопрос',
   Quit: 'Выйти',
