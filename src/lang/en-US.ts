@@ -700,6 +700,7 @@ export const book = (appName: string) => ({
   pay_unknown_doc: "The payment is deleted on this device. It isn't known whether the office has received it. Please ask there about {}: {}.",
   sync_waits: 'The document is saved on this device and goes with the next synchronization.',
   sync_unconfirmed: 'The office did not confirm it',
+  office_refused: 'The office refused it.',
   sync_running: 'A synchronization is still going on.',
   recover_user: 'Only the recovery user may do this. Please log in as that user.',
   recover_address: 'The address must begin with https://',

@@ -700,6 +700,7 @@ export const book = (appName: string): Book => ({
   pay_unknown_doc: 'El pago se ha eliminado en este dispositivo. No se sabe si la oficina lo ha recibido. Pregunte allí por {}: {}.',
   sync_waits: 'El documento está guardado en este dispositivo y se enviará con la próxima sincronización.',
   sync_unconfirmed: 'La oficina no lo ha confirmado',
+  office_refused: 'La oficina lo ha rechazado.',
   sync_running: 'Aún hay una sincronización en curso.',
   recover_user: 'Solo el usuario de recuperación puede hacerlo. Inicie sesión con ese usuario.',
   recover_address: 'La dirección debe empezar por https://',

@@ -699,6 +699,7 @@ export const book = (appName: string): Book => ({
   pay_unknown_doc: 'Le paiement est supprimé sur cet appareil. On ne sait pas si le siège l\'a reçu. Veuillez y demander : {}, {}.',
   sync_waits: 'Le document est enregistré sur cet appareil et partira avec la prochaine synchronisation.',
   sync_unconfirmed: 'Le siège ne l\'a pas confirmé',
+  office_refused: 'Le siège l\'a refusé.',
   sync_running: 'Une synchronisation est encore en cours.',
   recover_user: 'Seul l\'utilisateur de récupération peut le faire. Connectez-vous avec cet utilisateur.',
   recover_address: 'L\'adresse doit commencer par https://',

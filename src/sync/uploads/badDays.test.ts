@@ -41,7 +41,7 @@ it('the answer is lost after the office has stored everything, and a download br
 it('one refused record among fifty', async () => {
   const noteDate = await writeNotes(50)
   await fail('refusedRecord', 'syncNote', '-20')
-  expect(await run()).toEqual(['Status: Error: -1'])
+  expect(await run()).toEqual(['Status: office_refused Error: -1'])
   expect(await select('SELECT cNoteId FROM cNote WHERE SyncFlag = 1')).toEqual([[-20]])
   await fail('none')
   expect(await run()).toEqual([])

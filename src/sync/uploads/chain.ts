@@ -166,7 +166,8 @@ const status = (text: string): string => `${Lang.label('Status')} ${text}`
 
 function refusalOf({ refusals = {} }: UploadKind, code: number): string {
   const reason = refusals[code] ?? refusals.other
-  return status(`${Lang.label('Error')} ${reason ? Lang.trans(reason) : code}`)
+  const error = `${Lang.label('Error')} ${reason ? Lang.trans(reason) : code}`
+  return status(reason ? error : `${Lang.trans('office_refused')} ${error}`)
 }
 
 const nameOf = ({ title, isNumbered }: UploadKind, { id }: Sent): string =>
