@@ -10,9 +10,6 @@ import { saveSettings } from './saveSettings'
 
 const PATIENCE = 10_000
 
-/** The last probe found a network. */
-export const connection = { isconnected: false }
-
 /** True when a page answers with status 200. */
 export async function checkUrl(url: string, timeout = PATIENCE): Promise<boolean> {
   try {
@@ -26,8 +23,7 @@ export async function checkUrl(url: string, timeout = PATIENCE): Promise<boolean
 
 export async function checkConnection(): Promise<boolean> {
   const mayBeOnline = globalThis.navigator?.onLine !== false
-  const isOnline = mayBeOnline && (device.platform === 'desktop' || (await checkUrl(config.probeAddress)))
-  return (connection.isconnected = isOnline)
+  return mayBeOnline && (device.platform === 'desktop' || checkUrl(config.probeAddress))
 }
 
 /** Tells other users something on their devices. */

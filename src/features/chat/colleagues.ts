@@ -22,7 +22,7 @@ async function askOffice(): Promise<Row[]> {
     return readDocument((await get(`${addressOf(session.webservice)}?${keys}`, { timeout: PATIENCE })).text).Result ??
       []
   } catch (failure) {
-    throw connectionProblem(Lang.trans('Contacts'), failure)
+    throw await connectionProblem(Lang.trans('Contacts'), failure)
   }
 }
 

@@ -111,10 +111,9 @@ export function createScreenSharing() {
     } catch (failure) {
       if (signal.aborted) return
       setSharing({ isOn: false })
+      const problem = await connectionProblem(Lang.trans('Error Connecting to Session'), failure)
       await untilFree()
-      await tell(
-        Lang.trans('Connection Error!'), connectionProblem(Lang.trans('Error Connecting to Session'), failure).message,
-      )
+      await tell(Lang.trans('Connection Error!'), problem.message)
       return setSharing({ isShown: true })
     }
     setSharing({ isViewerOn: true })

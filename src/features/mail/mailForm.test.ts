@@ -92,7 +92,7 @@ it.each<[string | Error, string, boolean]>([
   [answer(0, 'Too large'), 'gen_msg_98: Too large', true],
   ['<html>', 'gen_msg_98: gen_msg_35', true],
   [refusal, 'gen_msg_98: Wrong password', true],
-  [new TypeError('Failed to fetch'), 'gen_msg_98: gen_msg_36 Status: 0', true],
+  [new TypeError('Failed to fetch'), 'gen_msg_98: gen_msg_35 Status: 0', true],
 ])(
   'sends a copy of the database; the answer %s is told as it is', async (reply, told, stays) => {
     const sent: { fields: Request; form: FormData }[] = []

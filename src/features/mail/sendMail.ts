@@ -23,7 +23,8 @@ async function orSayWhy<T>(work: Promise<T>): Promise<T> {
   try {
     return await work
   } catch (failure) {
-    throw failure instanceof Refusal ? notSent(failure.message) : connectionProblem(Lang.trans('gen_msg_98'), failure)
+    if (failure instanceof Refusal) throw notSent(failure.message)
+    throw await connectionProblem(Lang.trans('gen_msg_98'), failure)
   }
 }
 

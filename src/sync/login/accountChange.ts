@@ -5,7 +5,6 @@ import { isAppLocal } from '../../device/features'
 import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { confirm, Loading, LoadingDone } from '../../ui'
-import { checkConnection } from '../smallRequests'
 import { lossWarning, NewDB, wipe } from '../syncSetup'
 import { askCompany, saveCompany } from './companyConfig'
 import { forgottenSettings } from './login'
@@ -20,8 +19,6 @@ const plain = (number: string): string => number.replace(/^0+(?=\d)/, '')
 export async function accountIdChange(typed: string): Promise<boolean> {
   const newAccountId = plain(typed)
   Loading(Lang.trans('Updating'))
-  // Its result words the message of a service that can't be reached.
-  void checkConnection()
   try {
     const company = await askCompany(newAccountId)
     if (newAccountId !== plain(GetSetting('cAccountId'))) {

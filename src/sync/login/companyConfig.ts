@@ -35,7 +35,7 @@ export async function askCompany(cAccountId: string): Promise<Company> {
     const fields: [string, string][] = [['table', 'cfg'], ['id', config.accessIdentifier], ['db', cAccountId]]
     return readCompany((await postForm(addressOf(config.centralService), fields, { timeout: PATIENCE })).text)
   } catch (failure) {
-    throw connectionProblem(Lang.trans('con_err'), failure)
+    throw await connectionProblem(Lang.trans('con_err'), failure)
   }
 }
 

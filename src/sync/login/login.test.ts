@@ -5,6 +5,7 @@ import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { session } from '../../database/state'
 import { database } from '../../framework/dataAccess'
+import { setDevice } from '../../framework/environment'
 import { addRows } from '../../testing/memoryDatabase'
 import '../syncMembers'
 import { document, useDevice, useOffice } from '../../testing/office'
@@ -23,6 +24,7 @@ beforeEach(async () => {
 afterEach(() => {
   vi.unstubAllGlobals()
   vi.useRealTimers()
+  setDevice('desktop')
 })
 
 it('takes over ids and settings, and counts for two hours', async () => {
@@ -84,10 +86,12 @@ it('what a user has chosen stays until the office says something new, or somebod
 
 it.each([
   ['a refusal', () => loginReply(0, 'Wrong password'), 'Wrong password'],
-  ['no network', () => new TypeError('Failed to fetch'), 'Error: gen_msg_36 Status: 0'],
+  ['a lost line', () => new TypeError('Failed to fetch'), 'Error: gen_msg_36 Status: 0'],
+  ['an office that is out of reach', (_: object, url: string) => (url.includes('version') ? '346' : new TypeError('Failed to fetch')), 'Error: gen_msg_35 Status: 0'],
   ['a broken office', () => new Response('', { status: 503 }), 'Error: gen_msg_35 Status: 503'],
   ['a reply that makes no sense', () => '<html>', 'Error: gen_msg_35'],
 ])('tells the user after %s, and changes nothing else', async (_, answer, message) => {
+  setDevice('ios-phone')
   useOffice(answer)
   await expect(iZOR.Login('demo', 'wrong')).rejects.toThrow(message)
   expect([iZOR.LoggedIn(), GetSetting('username'), GetSetting('LastLoginDateTime'), session.loginData]).toEqual([false, '', '', ''])

@@ -5,13 +5,13 @@ import { noteSlot } from '../../database/slotNotes'
 import { session } from '../../database/state'
 import { handleRequest } from '../../framework/commands'
 import { currentver } from '../../framework/environment'
-import { HttpFailure, postForm, type Fields } from '../../framework/http'
+import { HttpFailure, NoConnection, postForm, type Fields } from '../../framework/http'
 import { loadPart } from '../../framework/parts'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang, withColon } from '../../lang/lang'
 import { Refusal } from '../../ui'
 import { addressOf, askOffice, readLogin, refuseLogin, ReplyProblem } from '../protocol'
-import { connection, getdeviceInfo } from '../smallRequests'
+import { checkConnection, getdeviceInfo } from '../smallRequests'
 import { refreshDue } from '../syncRun'
 
 const PATIENCE = 20_000
@@ -34,13 +34,13 @@ export function LoggedIn(value?: boolean): boolean {
   return login.isLogin
 }
 
-/** Why the office can't be reached, in the system's own words. */
-export function connectionProblem(title: string, failure: unknown): Refusal {
+/** Why the office can't be reached, in the system's own words. A line that is lost is no case for support. */
+export async function connectionProblem(title: string, failure: unknown): Promise<Refusal> {
   if (failure instanceof Refusal) return failure
   if (failure instanceof ReplyProblem) return new Refusal(`${withColon(title)} ${Lang.trans('gen_msg_35')}`)
   if (!(failure instanceof HttpFailure)) throw failure
-  const hasNetwork = connection.isconnected && globalThis.navigator?.onLine !== false
-  const reason = failure.status || hasNetwork ? 'gen_msg_35' : 'gen_msg_36'
+  const isLost = (failure instanceof NoConnection || failure.timedOut) && !(await checkConnection())
+  const reason = isLost ? 'gen_msg_36' : 'gen_msg_35'
   return new Refusal(`${withColon(title)} ${Lang.trans(reason)} ${Lang.label('Status')} ${failure.status}`)
 }
 
@@ -58,7 +58,7 @@ async function askLogin(kind: string, userName: string, password: string, fields
     const keys: Fields = [['table', kind], ['id', userName], ['pw', password], ['db', GetSetting('dbName')], ...fields]
     return readLogin((await postForm(addressOf(session.webservice), keys, options)).text)
   } catch (failure) {
-    throw connectionProblem(Lang.trans('Error'), failure)
+    throw await connectionProblem(Lang.trans('Error'), failure)
   }
 }
 

@@ -7,7 +7,6 @@ import { Lang, type Phrase } from '../../lang/lang'
 import { reopenKept } from '../../shell/keptWork'
 import { joinChat } from '../../shell/showChat'
 import { confirm, inform, Loading, LoadingDone, tell, warn, wordsFor } from '../../ui'
-import { checkConnection } from '../smallRequests'
 import { lossWarning, NewDB, wipe } from '../syncSetup'
 import { ChangePassword, CheckLogin, Login, stopAsking, type CheckedUser } from './login'
 
@@ -29,8 +28,6 @@ export function createLogin() {
 
   /** After a refusal `typedName` stands there again, unless the device knows its user by now. */
   function show(typedName = ''): void {
-    // Its result words the message of a login that can't reach the service.
-    void checkConnection()
     setLogin({
       shown: true,
       username: GetSetting(login.checkSelfLogin ? 'username' : 'LoginCheckUserName') || typedName,
