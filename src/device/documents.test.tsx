@@ -44,6 +44,7 @@ it('a download replaces the whole file; one that fails changes nothing', async (
   expect(text.trim().endsWith('</svg>')).toBe(true)
   await expect(downloadFile('http://files.example/7.svg', 'tasks/7.svg')).rejects.toThrow('https')
   await expect(downloadFile('https://localhost:1/7.svg', 'tasks/7.svg')).rejects.toThrow('No connection')
+  await expect(downloadFile(location.href, 'tasks/7.svg')).rejects.toThrow('A page came instead')
   expect((await readFile('tasks/7.svg'))!.size).toBe(text.length)
 
   expect(await zipFile('tasks/7.zip', 'tasks/7.svg')).toBe(true)

@@ -12,9 +12,12 @@ interface FetchOptions extends HttpOptions {
 export const fetchFile = (address: string, { redirect, ...options }: FetchOptions = {}): Promise<Blob> =>
   fetchAs(address, { redirect }, options, (reply) => reply.blob())
 
-/** Fetches a file into the documents folder. */
-export const downloadFile = async (address: string, path: string, options?: FetchOptions): Promise<void> =>
-  saveFile(path, await fetchFile(address, options))
+/** Fetches a file into the documents folder. Some servers send a page in its place, as if all were well. */
+export async function downloadFile(address: string, path: string, options?: FetchOptions): Promise<void> {
+  const file = await fetchFile(address, options)
+  if (file.type.startsWith('text/html') && !/\.html?$/.test(path)) throw new HttpFailure('A page came instead', 404)
+  await saveFile(path, file)
+}
 
 export interface Upload {
   /** Where the file lies in the documents folder. */

@@ -1,10 +1,13 @@
 import { expect, it, vi } from 'vitest'
 import { iZOR } from '../database/iZOR'
 import { database } from '../framework/dataAccess'
+import { MissingPart } from '../framework/parts'
 import { addRows } from '../testing/memoryDatabase'
 import { useSampleOffice } from '../testing/sampleOffice'
+import { acrossDrops } from './acrossDrops'
 import { queueUploads } from './uploads'
 
+vi.mock('../framework/pause', () => ({ pause: async () => {} }))
 vi.mock('../device/files', () => ({ readFile: async () => undefined, saveFile: async () => {} }))
 vi.mock('../device/features', async (original) => ({ ...(await original<object>()), isAppLocal: () => true }))
 
@@ -41,4 +44,11 @@ it('what always breaks off though the line is there fails by itself; all the res
   ])
   expect(stored("SELECT note FROM cNote WHERE note LIKE '%lost%'")).toEqual([['Not lost']])
   expect(await rows('SELECT cFileId FROM cFile WHERE SyncFlag = -1')).toEqual([[cFileId]])
+})
+
+it('what the app itself lacks for the run is waited for as well', async () => {
+  const line = vi.spyOn(globalThis, 'fetch').mockRejectedValueOnce(new TypeError('Failed to fetch'))
+  const jobs = vi.fn(async () => 'here').mockRejectedValueOnce(new MissingPart('The jobs are missing'))
+  expect([await acrossDrops(jobs), line.mock.calls.length]).toEqual(['here', 2])
+  line.mockRestore()
 })

@@ -1,5 +1,6 @@
 import { session } from '../database/state'
 import { HttpFailure, NoConnection } from '../framework/http'
+import { isPartMissing } from '../framework/parts'
 import { pause } from '../framework/pause'
 import { listenFor } from '../framework/silence'
 import { Lang } from '../lang/lang'
@@ -50,7 +51,8 @@ async function untilLineIsBack(longest = LONGEST_DROP): Promise<boolean> {
 /**
  * Asks again once the line is back, which may be gone for a minute in all: people drive through tunnels. What breaks
  * off though the line is there gets one more try, and then fails alone: browsers hide the error pages of many servers.
- * Only for what is fetched. The office might have got a record although its answer is missing.
+ * Only for what is fetched, the app's own parts included. The office might have got a record although its answer is
+ * missing.
  */
 export async function acrossDrops<T>(fetchIt: () => Promise<T>): Promise<T> {
   let left = LONGEST_DROP
@@ -58,7 +60,8 @@ export async function acrossDrops<T>(fetchIt: () => Promise<T>): Promise<T> {
     try {
       return await fetchIt()
     } catch (failure) {
-      if (syncRun.end.signal.aborted || !(failure instanceof NoConnection)) throw failure
+      const isBrokenOff = failure instanceof NoConnection || isPartMissing(failure)
+      if (syncRun.end.signal.aborted || !isBrokenOff) throw failure
       const lost = Date.now()
       if (await untilLineIsBack(left)) left -= Date.now() - lost
       else if (isLastTry) throw failure

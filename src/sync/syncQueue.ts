@@ -12,7 +12,7 @@ import { listenFor } from '../framework/silence'
 import { fill } from '../framework/values'
 import { Lang } from '../lang/lang'
 import { Refusal, wordsFor } from '../ui'
-import { ConnectionLost, noteAnswer } from './acrossDrops'
+import { acrossDrops, ConnectionLost, noteAnswer } from './acrossDrops'
 import { LoginRefused, ReplyProblem } from './protocol'
 import { REFRESHING, syncRun, type LogLine } from './syncRun'
 
@@ -90,7 +90,7 @@ const UNFINISHED = 'isSyncUnfinished'
 export const isUnfinished = (): boolean => bGetSetting(UNFINISHED)
 
 /** Most of the synchronisation's code, which loads with the first run. */
-const loadJobs = () => loadPart(() => import('./allJobs'))
+const loadJobs = () => acrossDrops(() => loadPart(() => import('./allJobs')))
 
 /** The same key can fetch an area or, with a record's id, send that record. */
 async function doJob([key, param]: Job): Promise<void> {

@@ -1,5 +1,7 @@
 import { database } from '../../framework/dataAccess'
 import { raw, sql } from '../../framework/sql'
+import { Lang } from '../../lang/lang'
+import { acrossDrops } from '../acrossDrops'
 import { awaitedDownloads } from '../awaitedSettings'
 import { runDownload } from '../downloads/runDownload'
 import { GetUserConfig } from '../login/login'
@@ -50,10 +52,12 @@ for (const [key, kind] of Object.entries(kinds)) {
   addJob(key, async (id, signal) => void (await work(kind, Number(id), signal)), kind.minutes)
 }
 
-/** What a new setting waits for comes in the same run, unless somebody waits for the answer to their document. */
+/** What a new setting waits for comes in the same run. Whoever has just sent a document waits for no line. */
 addJob('GetUserConfig', async () => {
   const before = awaitedDownloads()
-  await GetUserConfig()
+  syncRun.header(Lang.trans('Security'))
+  await (syncRun.fetchedAreas ? acrossDrops(GetUserConfig) : GetUserConfig())
+  syncRun.log(Lang.trans('Done'))
   const news = awaitedDownloads().filter((key) => !before.includes(key))
   if (syncRun.fetchedAreas) news.forEach((key) => QueueSync(key))
 })
