@@ -5,7 +5,8 @@ import { uploadFile } from '../../device/transfer'
 import { database, DBScript } from '../../framework/dataAccess'
 import { encodePairs, HttpFailure, post, type Fields } from '../../framework/http'
 import { joinSql, list, raw, sql, type Sql } from '../../framework/sql'
-import { Lang } from '../../lang/lang'
+import { fill } from '../../framework/values'
+import { Lang, withColon } from '../../lang/lang'
 import { awaitLine } from '../acrossDrops'
 import { emailCommFile, type Recap } from '../emailFiles'
 import { addressOf, postRecord, readDocument, ReplyProblem } from '../protocol'
@@ -170,8 +171,10 @@ function refusalOf({ refusals = {} }: UploadKind, code: number): string {
   return status(reason ? error : `${Lang.trans('office_refused')} ${error}`)
 }
 
-const nameOf = ({ title, isNumbered }: UploadKind, { id }: Sent): string =>
-  `${Lang.trans(title)}${isNumbered ? '#' : ''}: ${id}`
+function nameOf({ title, isNumbered }: UploadKind, { id }: Sent): string {
+  const name = Lang.trans(title)
+  return `${withColon(isNumbered ? fill(Lang.trans('{}#'), name) : name)} ${id}`
+}
 
 function announce(kind: UploadKind, sent: Sent): void {
   const { row } = sent
