@@ -28,7 +28,7 @@ export const tellsTax = ({ taxAmount }: Totals): boolean => iZOR.enableTax1() ||
 export function moneyRows(totals: Totals, type: number): MoneyRow[] {
   const isTaxed = iZOR.enableTax1() && !iZOR.isMorv()
   const rows: (MoneyRow & { isShown?: boolean })[] = [
-    { label: Lang.trans('Subtotal'), amount: totals.subTotal, isShown: true },
+    { label: Lang.trans('Total'), amount: totals.subTotal, isShown: true },
     {
       label: Lang.trans('Discount'), amount: totals.totalDiscount,
       isShown: showsDiscount(type) || totals.totalDiscount !== 0,

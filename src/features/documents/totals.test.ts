@@ -33,7 +33,6 @@ describe('a document', () => {
   it.each<[string, TestLine[], Partial<TotalRules>, Partial<Totals>]>([
     ['nothing', [], {}, { totalAmount: 0, balance: 0, totalQty: 0 }],
     ['units of a case', [{ qty: 10, cUnitTypeId: 2 }], {}, { subTotal: 10, totalQty: 10, totalUnitsQty: 10 }],
-    ['cases beside units', [{ qty: 2 }, { qty: 10, cUnitTypeId: 2 }], {}, { totalQty: 2, quantities: [2, 10] }],
     ['units where all are cases', [{ qty: 10, cUnitTypeId: 2 }], { showInCases: true }, { subTotal: 120, totalUnitsQty: 10 }],
     ['a case discount on units', [{ qty: 12, cUnitTypeId: 2, discount: 1 }], {}, { totalDiscount: -1, totalAmount: 11 }],
     ['each line rounded', [{ qty: -3, price: 0.125 }, { qty: 3, price: 0.125 }], {}, { totalCredit: -0.37, subTotal: 0.38, totalAmount: 0.01 }],

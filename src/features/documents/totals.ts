@@ -123,7 +123,6 @@ export function documentTotals(lines: CountedLine[], rules: TotalRules): Totals 
   return {
     ...sum,
     totalQty: sum.totalQty || sum.totalUnitsQty,
-    quantities: [sum.totalQty, sum.totalUnitsQty].filter(Boolean),
     discountAmount,
     net,
     taxAmount,

@@ -98,8 +98,6 @@ export interface Totals {
   balance: number
   totalQty: number
   totalUnitsQty: number
-  /** Cases and units, whichever are sold: nobody adds up the two. */
-  quantities: number[]
   totalQtyFree: number
   /** A positive number. */
   totalQtyCred: number

@@ -70,33 +70,33 @@ const onScreen = (): string[] => [
 ]
 
 it.each<[string, number, Step[], string[], customer?: number]>([
-  ['a special', ORDER, [['10069', '3']], ['3: $122.55', 'Subtotal $122.55', 'VAT $3.19', 'Balance $125.74']],
-  ['the price for twenty, and for nineteen', ORDER, [['10204', '20'], lower(19)], ['19: $889.20', 'Subtotal $889.20', 'VAT $23.12', 'Balance $912.32']],
+  ['a special', ORDER, [['10069', '3']], ['3: $122.55', 'Total $122.55', 'VAT $3.19', 'Balance $125.74']],
+  ['the price for twenty, and for nineteen', ORDER, [['10204', '20'], lower(19)], ['19: $889.20', 'Total $889.20', 'VAT $23.12', 'Balance $912.32']],
   ['a group that counts together', ORDER, [['10141', '6'], ['10181', '5'], saveWithSpecials],
-    ['6: $356.59', '5: $227.29', 'Subtotal $583.88', 'VAT $15.18', 'Balance $599.06']],
+    ['6: $356.59', '5: $227.29', 'Total $583.88', 'VAT $15.18', 'Balance $599.06']],
   ['free goods that shrink', ORDER, [['10131', '10'], saveWithSpecials, lower(5)],
-    ['5: $528.50', '1: $0.00', 'Subtotal $528.50', 'VAT $13.74', 'Balance $542.24']],
-  ['a part of a case', ORDER, [['10054', '5U']], ['5: $18.79', 'Subtotal $18.79', 'VAT $0.49', 'Balance $19.28']],
-  ['a deposit', ORDER, [['10001', '2']], ['2: $57.20', 'Subtotal $43.20', 'Deposit $14.00', 'VAT $1.49', 'Balance $58.69']],
+    ['5: $528.50', '1: $0.00', 'Total $528.50', 'VAT $13.74', 'Balance $542.24']],
+  ['a part of a case', ORDER, [['10054', '5U']], ['5: $18.79', 'Total $18.79', 'VAT $0.49', 'Balance $19.28']],
+  ['a deposit', ORDER, [['10001', '2']], ['2: $57.20', 'Total $43.20', 'Deposit $14.00', 'VAT $1.49', 'Balance $58.69']],
   ['a return, beside what is sold', ORDER, [['10069', '3'], ['10096', '-1']],
-    ['3: $122.55', '-1: -$87.35', 'Subtotal $122.55', 'Credit -$87.35', 'VAT $0.92', 'Balance $36.12']],
-  ['a credit at today\'s price', CREDIT, [['10069', '1']], ['1: $40.85', 'Subtotal $40.85', 'VAT $1.06', 'Balance $41.91']],
-  ['an RMA at its invoice\'s price', RMA, [returnFirst], ['1: $48.05', 'Subtotal $48.05', 'VAT $1.25', 'Balance $49.30']],
+    ['3: $122.55', '-1: -$87.35', 'Total $122.55', 'Credit -$87.35', 'VAT $0.92', 'Balance $36.12']],
+  ['a credit at today\'s price', CREDIT, [['10069', '1']], ['1: $40.85', 'Total $40.85', 'VAT $1.06', 'Balance $41.91']],
+  ['an RMA at its invoice\'s price', RMA, [returnFirst], ['1: $48.05', 'Total $48.05', 'VAT $1.25', 'Balance $49.30']],
   // 4 at 20.10 instead of 22.85, 2 at 56.35 instead of 64.05 with 6.00 each on top, 5 of a dozen at 42.35.
   ['the prices of a template', ORDER, [listTemplate, ['10285', '4'], ['10313', '2'], ['10271', '5U']],
-    ['5: $17.65', '4: $80.40', '2: $124.70', 'Subtotal $210.75', 'Deposit $12.00', 'VAT $5.79', 'Balance $228.54'], HOTEL],
+    ['5: $17.65', '4: $80.40', '2: $124.70', 'Total $210.75', 'Deposit $12.00', 'VAT $5.79', 'Balance $228.54'], HOTEL],
   // 116.45 for this customer, and 20 at 37.45: 865.45, of which 86.545 are 10%.
   ['a discount off the document', ORDER, [['10204', '20'], ['10211', '1'], () => applyDiscount(10)],
-    ['20: $749.00', '1: $116.45', 'Subtotal $865.45', 'Discount (Order) -$86.55', 'VAT $20.25', 'Balance $799.15'], HOTEL],
+    ['20: $749.00', '1: $116.45', 'Total $865.45', 'Discount (Order) -$86.55', 'VAT $20.25', 'Balance $799.15'], HOTEL],
   // 6 at 59.432 and 5 at 45.4575, less 2.97 and 2.27 each.
   ['an invoice of a group, with 5% off its lines', INVOICE, [['10141', '6'], ['10181', '5'], settleInvoice, () => discountAll(5)],
-    ['6: $338.77', '5: $215.94', 'Subtotal $583.88', 'Discount -$29.17', 'VAT $14.42', 'Balance $569.13'], HOTEL],
+    ['6: $338.77', '5: $215.94', 'Total $583.88', 'Discount -$29.17', 'VAT $14.42', 'Balance $569.13'], HOTEL],
   // 3 at 27.90 instead of 31.70, 2 at 40.85 instead of 48.05, 1 at 10.45 instead of 11.90 with 7.00 on top.
   ['an invoice that was counted in a scan', INVOICE, [count({ 10069: 2, 10103: 1, 10175: 3 })],
-    ['2: $81.70', '1: $17.45', '3: $83.70', 'Subtotal $175.85', 'Deposit $7.00', 'VAT $4.75', 'Balance $187.60'], HOTEL],
+    ['2: $81.70', '1: $17.45', '3: $83.70', 'Total $175.85', 'Deposit $7.00', 'VAT $4.75', 'Balance $187.60'], HOTEL],
   // 3 at 8.85, and a quarter of a case at 20.10.
   ['a credit of cases and units', CREDIT, [['10185', '3'], ['10285', '6U']],
-    ['3: $26.55', '6: $5.03', 'Subtotal $31.58', 'VAT $0.82', 'Balance $32.40'], HOTEL],
+    ['3: $26.55', '6: $5.03', 'Total $31.58', 'VAT $0.82', 'Balance $32.40'], HOTEL],
 ])('%s: screen, device and office agree', async (_, OrderTypeId, steps, expected, cAccountId = CUSTOMER) => {
   await openDocument({ OrderTypeId, cAccountId })
   model.reset()

@@ -23,7 +23,7 @@ export const TotalBar = (props: ParentProps<{ totals: Totals }>): JSX.Element =>
         {customerName()}
       </span>
     </Show>
-    <span><small>{Lang.trans('Total_Qty')}</small>{props.totals.quantities.join(' + ') || 0}</span>
+    <span><small>{Lang.trans('Total_Qty')}</small>{props.totals.totalQty}</span>
     <Show when={hasPrices()}>
       <Show when={tellsTax(props.totals)}>
         <span><small>{iZOR.tax1Name()}</small>{formatMoney(props.totals.taxAmount)}</span>
