@@ -63,10 +63,11 @@ export function MapTools({ model, searchAddressBook }: {
       </Show>
       {/* An address needs the room of a phone for itself. */}
       <Show when={hasRoom || !isTyping()}>
-        <span class="grow" />
-        <Button onPress={() => model.startOver()}>{Lang.trans('Reset1')}</Button>
-        <Button id="btnMapDirs" look="action" icon="route" label={Lang.trans('get_direc')}
-          onPress={({ currentTarget }) => setDirectionsBy(currentTarget)} />
+        <span class="ends">
+          <Button onPress={() => model.startOver()}>{Lang.trans('Reset1')}</Button>
+          <Button id="btnMapDirs" look="action" icon="route" label={Lang.trans('get_direc')}
+            onPress={({ currentTarget }) => setDirectionsBy(currentTarget)} />
+        </span>
       </Show>
       <DirectionsSheet model={model} button={directionsBy()} onClose={() => setDirectionsBy()} />
     </div>

@@ -7,9 +7,11 @@ import { setDevice } from '../../framework/environment'
 import { buildOnFirstUse } from '../../framework/zorRovo'
 import type { OrderScreen } from '../orders/screens'
 import { buildShell } from '../../shell/navigation'
+import '../../ui/styles/index.css'
 import { frmMap } from './frmMap'
 import { MapCanvas } from './MapCanvas'
 import { createMap } from './mapModel'
+import { SidePanel } from './SidePanel'
 
 const name = '<img src="x" class="injected"> & Co'
 const customer: Contact = {
@@ -30,6 +32,17 @@ it('shows names and addresses as they were written, on markers and in their info
   expect(root.querySelector('.injected')).toBeNull()
   root.querySelector<HTMLElement>('.leaflet-popup-close-button')!.click()
   expect(model.map.pressed).toBeUndefined()
+  remove()
+  root.remove()
+})
+
+it('keeps its size beside long names: a map that changes its own searches again', async () => {
+  const model = createMap()
+  await model.mapCustomers([{ ...customer, name: 'Wagner & Brunner Confectionery and Wholesale Bakery' }])
+  const root = document.body.appendChild(document.createElement('div'))
+  const ways = { compose: vi.fn(), newRoute: vi.fn(), downloadHistory: vi.fn() }
+  const remove = render(() => <div style="display:flex;width:800px"><SidePanel model={model} {...ways} /></div>, root)
+  expect(root.querySelector('#customersinfodoc')!.getBoundingClientRect().width).toBe(300)
   remove()
   root.remove()
 })
