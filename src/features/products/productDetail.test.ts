@@ -23,7 +23,10 @@ beforeEach(async () => {
   await createDatabase()
   clearSettings()
 })
-afterEach(() => setEdition(1))
+afterEach(() => {
+  setEdition(1)
+  shell.isPLOV = false
+})
 
 describe('of a product', () => {
   const valueOf = (label: string, more: Partial<ListedProduct>) => detailRows(product(more)).find((row) => row.label === label)?.value
@@ -49,6 +52,11 @@ describe('of a product', () => {
   it('the warehouse sees no prices', () => {
     setEdition(4)
     expect(detailRows(product({ minPrice: 4, msrp: 9 })).filter(({ value }) => String(value).includes('$'))).toEqual([])
+  })
+
+  it("customers' own users see no least price", () => {
+    shell.isPLOV = true
+    expect(detailRows(product({ minPrice: 4 })).map(({ value }) => value)).not.toContain('$4.00')
   })
 })
 

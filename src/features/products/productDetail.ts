@@ -25,7 +25,7 @@ const MOST_CUSTOM_VALUES = 12
 
 const amountOf = ({ price }: ListedProduct): number => Number(getNumber(price))
 
-/** The prices that a user sees; the warehouse sees none. */
+/** The prices that a user sees: the warehouse none, and customers not how low the staff may go. */
 function priceRows(product: ListedProduct): DetailRow[] {
   if (isYUT) return []
   const { price, minPrice, msrp, packSize } = product
@@ -33,7 +33,7 @@ function priceRows(product: ListedProduct): DetailRow[] {
   const rows: [phrase: Phrase, amount: number, isShown: boolean][] = [
     ['UPrice', amount / packSize, packSize > 1 && bGetSetting('ShowUnitPrice')],
     ['MSRP', Number(msrp), Number(msrp) > LEAST_MSRP],
-    ['minPrice', Number(minPrice), Number(minPrice) > 0 && minPrice !== amount],
+    ['minPrice', Number(minPrice), !shell.isPLOV && Number(minPrice) > 0 && minPrice !== amount],
   ]
   return [
     { label: Lang.trans('List_Price'), value: price, hasLevels: iZOR.showPriceLevels() },
