@@ -146,12 +146,14 @@ function LaminatesView({ model }: { model: Laminates }): JSX.Element {
       onClose={model.close}
     >
       <nav class="sheetBar">
-        <Button icon="back" label={Lang.trans('Back')} onPress={() => model.turn(-1)} />
-        <Button id="btnLaminate" look="action" onPress={({ currentTarget }) => model.pickSheet(currentTarget)}>
-          <span class="grow">{screen.current?.name}</span>
-          <Icon name="choose" size={18} />
-        </Button>
-        <Button icon="forward" label={Lang.trans('Next')} onPress={() => model.turn(1)} />
+        <Show when={screen.current}>
+          <Button icon="back" label={Lang.trans('Back')} onPress={() => model.turn(-1)} />
+          <Button id="btnLaminate" look="action" onPress={({ currentTarget }) => model.pickSheet(currentTarget)}>
+            <span class="grow">{screen.current?.name}</span>
+            <Icon name="choose" size={18} />
+          </Button>
+          <Button icon="forward" label={Lang.trans('Next')} onPress={() => model.turn(1)} />
+        </Show>
         <Show when={screen.use === 'scan' && (isQEL || isBOJ)}>
           <Button id="btnLaminateStatus" look={screen.showsStatus ? 'confirm' : 'plain'} onPress={model.turnStatus}>
             {Lang.trans('SCAN')}
