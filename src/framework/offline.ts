@@ -24,6 +24,9 @@ async function takeOver(next: ServiceWorker): Promise<boolean> {
 const isKeptHere = (): boolean =>
   !isStorageBlocked && !!globalThis.navigator?.serviceWorker && !import.meta.env.DEV
 
+/** False for a page that still comes over the line. */
+export const isAppHere = (): boolean => !isKeptHere() || !!navigator.serviceWorker.controller
+
 /**
  * A build that was fetched since the last start takes over now, while nothing is open yet; the page then loads once
  * more. True when it does.

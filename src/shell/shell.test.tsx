@@ -250,13 +250,21 @@ it('each login brings the menu of its user\'s role', () => {
   expect(hasCustomers()).toBe(true)
 })
 
-it('a start that stalls gives the app back and says so once', async () => {
+it.each([
+  ['that stalls', true, 30],
+  ['over a slow line takes its time, and', false, 300],
+])('a start %s gives the app back and says so once', async (_, isHere, seconds) => {
+  // While it is developed, no app is kept on the device.
+  vi.stubEnv('DEV', isHere)
   vi.useFakeTimers()
   database.reopen(() => new Promise(() => {}))
   void readyLoadApp(home)
   expect(running()).toBe(true)
-  vi.advanceTimersByTime(35_000)
+  vi.advanceTimersByTime(seconds * 1000 - 1)
+  expect(running()).toBe(true)
+  vi.advanceTimersByTime(1)
   vi.useRealTimers()
+  vi.unstubAllEnvs()
   expect(running()).toBe(false)
   await expect.element(page.getByText(/^Error During Load/)).toBeVisible()
   await page.getByRole('button', { name: 'OK' }).click()

@@ -5,6 +5,7 @@ import { slots } from '../database/state'
 import { handleRequest } from '../framework/commands'
 import { appName } from '../framework/environment'
 import { onNewDay } from '../framework/followToday'
+import { isAppHere } from '../framework/offline'
 import { reportProblem } from '../framework/problems'
 import { fill } from '../framework/values'
 import { load, whileBuilding } from '../framework/zorRovo'
@@ -16,16 +17,18 @@ import { reopenKept } from './keptWork'
 import { joinChat } from './showChat'
 
 const PATIENCE = 30_000
+/** For a first start on a slow line: nothing is wrong, and beginning anew would only take longer. */
+const FIRST_START = 300_000
 
 /** Whoever waits for a screen sees that it is on its way, unless something says so already. */
 whileBuilding((screen) => (running() ? screen : createRequests().ask(() => screen, { timeout: PATIENCE })))
 
 /** Tells the user that start-up stalls. */
-function watch(): ReturnType<typeof setTimeout> {
+function watch(patience: number): ReturnType<typeof setTimeout> {
   const text = fill(Lang.trans(
     'Error During Load {}. Exit and try again, if error continues, delete database and try again.',
   ), appName)
-  return setTimeout(() => void tell(Lang.trans('Timeout'), text), PATIENCE)
+  return setTimeout(() => void tell(Lang.trans('Timeout'), text), patience)
 }
 
 /** Without settings the app would take a full device for a new one, whose set-up empties the database. */
@@ -40,8 +43,9 @@ async function loadSettings(): Promise<void> {
  * What was queued on `doneSaving` meanwhile follows.
  */
 export async function readyLoadApp(home: HomeMenu): Promise<void> {
-  Loading('', PATIENCE, '', true)
-  const watchdog = watch()
+  const patience = isAppHere() ? PATIENCE : FIRST_START
+  Loading('', patience, '', true)
+  const watchdog = watch(patience)
   try {
     await loadSettings()
     await iZOR.Init()
