@@ -134,13 +134,15 @@ test('where each price has a reason, what is sold for some time leaves the stock
   expect(newest(MAIN)).toEqual([-5, main - 5])
 })
 
-test('goods that a transfer takes back lie where they came from, also where returns count as exchanges', async () => {
+test.each([
+  ['a transfer takes back', 12, VAN, 9], ['go back to their vendor', 10, MAIN, 7],
+])('goods that %s move on both sides alike, whatever status returns have', async (_, type, named, ItemStatusId) => {
   await run('InventoryItem')
   const [, main] = newest(MAIN)
   const { quantity } = stockMovement({
-    cItemId: ITEM, ItemStatusId: 9, qty: -2, cUnitTypeId: 1, packSize: 12, cWarehouseId: MAIN, parentId: 0,
-  }, 12)!
-  await send(12, VAN, -2, {}, 9)
+    cItemId: ITEM, ItemStatusId, qty: -2, cUnitTypeId: 1, packSize: 12, cWarehouseId: MAIN, parentId: 0,
+  }, type)!
+  await send(type, named, -2, {}, ItemStatusId)
   expect(newest(MAIN)).toEqual([quantity, main + quantity])
 })
 

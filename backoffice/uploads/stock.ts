@@ -100,7 +100,7 @@ const isExchanged = ({ meaning }: MeantLine, type: number): boolean => type === 
 
 function quantityOf(line: MeantLine, type: number): number {
   const quantity = Number(line.qty)
-  if (line.meaning === 'returned') return Math.abs(quantity)
+  if (line.meaning === 'returned' && (type === INVOICE || type === CREDIT)) return Math.abs(quantity)
   return bookings[type].way === 'from' && !isExchanged(line, type) ? -quantity : quantity
 }
 
