@@ -9,7 +9,7 @@ import { saveDocument } from '../document/saving'
 import { addLine } from '../lines/itemEntry'
 import { setQuantity } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
-import { forgetSettings, openCompany, product, set } from '../../../testing/company'
+import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { user } from '../../../testing/user'
 import { createAccountModel } from './accountModel'
 
@@ -68,6 +68,16 @@ it('takes the customer who was picked as they are now, however old the list is',
   await picking.chooseCustomer()
   await addLine(product(1), { quantity: 1, price: 100 })
   expect(totalsOf().taxAmount).toBe(8.1)
+})
+
+it('keeps the prices of a signed document whose customer is picked once more', async () => {
+  await model.enterAccount('2000')
+  await addLine(product(1), { quantity: 1 })
+  await rows('UPDATE cItem SET listPrice = 12')
+  await model.enterAccount('2000')
+  expect(lines.records.map(({ price }) => price)).toEqual([10])
+  await model.enterAccount('2001')
+  expect(lines.records.map(({ price }) => price)).toEqual([12])
 })
 
 it('finds reference numbers however they are written', async () => {

@@ -47,9 +47,11 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
     if (main().ui.currentCard === ZORRovo.Order) editList.editAllItems()
   }
 
+  /** Whoever picks the same customer again changes no prices, which may be signed for. */
   async function putInNameOf(account: Contact): Promise<void> {
+    const isOther = account.cAccountId !== order.orderReq.cAccountId
     await setAccount(account)
-    await followCustomer()
+    if (isOther) await followCustomer()
   }
 
   async function useAccount(account: Contact): Promise<void> {
