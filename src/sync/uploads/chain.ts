@@ -194,6 +194,21 @@ async function markUnanswered(
     WHERE ${raw(key)} IN (${ids})`)
 }
 
+/**
+ * Whoever deletes a record from now on leaves its end for the next run. One that was deleted right before stays here:
+ * the office would get what nobody knows any more.
+ */
+async function markLeaving(kind: UploadKind, records: Sent[]): Promise<Sent[]> {
+  const { table, key, unansweredMark } = kind
+  // Without a network nothing leaves the device.
+  if (!unansweredMark || globalThis.navigator?.onLine === false) return records
+  await markUnanswered(kind, records, true)
+  const { rows } = await database.getData(sql`SELECT ${raw(key)} FROM ${raw(table)}
+    WHERE ${raw(key)} IN (${list(records.map(({ id }) => id))})`)
+  const left = new Set(rows.flat())
+  return records.filter(({ id }) => left.has(id))
+}
+
 /** Sends the bytes of its file and the record itself, and gives the office's answer. */
 async function send(kind: UploadKind, records: Sent[], signal?: AbortSignal): Promise<Answer[]> {
   if (kind.file) {
@@ -201,8 +216,6 @@ async function send(kind: UploadKind, records: Sent[], signal?: AbortSignal): Pr
     const file = { ...kind.file(row), cAccountId: Number(row.cAccountId ?? 0) }
     await uploadFile(file, { signal: syncRun.endedBy(signal), onProgress: syncRun.heard })
   }
-  // Without a network nothing leaves the device.
-  if (globalThis.navigator?.onLine !== false) await markUnanswered(kind, records, true)
   return ask(kind, records, signal)
 }
 
@@ -245,18 +258,21 @@ async function accept(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<Ma
  */
 export async function upload(kind: UploadKind, which: Sql, signal?: AbortSignal): Promise<Map<number, number>> {
   await awaitLine()
-  const records = await read(kind, which)
+  const waitingHere = await read(kind, which)
   // Whoever sends a document once more, while it is on its way, mustn't send it twice.
-  if (records.some((sent) => syncRun.unheard.has(keyOf(kind, sent)))) return new Map()
-  if (!records.length) {
+  if (waitingHere.some((sent) => syncRun.unheard.has(keyOf(kind, sent)))) return new Map()
+  if (!waitingHere.length) {
     if (kind.sendsNone) await ask(kind, [], signal)
     await tellHeld(kind, which)
     return new Map()
   }
+  const lacksLines = !!kind.lines && !waitingHere[0].lines.length
+  const records = lacksLines ? waitingHere : await markLeaving(kind, waitingHere)
+  if (!records.length) return new Map()
   if (kind.announced) announce(kind, records[0])
   else syncRun.progress(nameOf(kind, records[0]))
-  if (kind.lines && !records[0].lines.length) {
-    syncRun.fail(status(Lang.trans(kind.lines.noneReason)))
+  if (lacksLines) {
+    syncRun.fail(status(Lang.trans(kind.lines!.noneReason)))
     return new Map()
   }
   const answers = await send(kind, records, signal).catch((failure: unknown) => {

@@ -34,6 +34,18 @@ it('an order that is deleted after its answer was lost is void at the office too
   expect(await countPending()).toBe(0)
 })
 
+it('an order that is deleted in the moment before it leaves never reaches the office', async () => {
+  await writeOrder(7004)
+  const write = database.setData.bind(database)
+  const note = vi.spyOn(database, 'setData').mockImplementationOnce(async (statement) => {
+    await deleteOrder(7004)
+    return write(statement)
+  })
+  expect(await run()).toEqual([])
+  note.mockRestore()
+  expect([atOffice(7004), await left()]).toEqual([[], []])
+})
+
 it('an order that never left, or that the office refused, is gone once it is deleted', async () => {
   await writeOrder(7002)
   vi.stubGlobal('navigator', { onLine: false })
