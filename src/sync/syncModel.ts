@@ -13,6 +13,7 @@ import { checkLoginCredentials, hasNetwork, isConnected, logIn } from '../shell/
 import { doRefresh, isNewPageDue } from '../shell/restart'
 import { shell } from '../shell/state'
 import { confirm, Loading, LoadingDone, Refusal, tell, warn } from '../ui'
+import { queueRecords } from './queueRecords'
 import { fullRun, optionsOnOpening, type OptionId, type Options } from './syncPlan'
 import { clearQueueSync, isSyncing, QueueSync, StartSync, stopSync, takeLoginRefusal } from './syncQueue'
 import { placeOfNext, syncRun, type LogLine } from './syncRun'
@@ -78,16 +79,6 @@ export function createSync(restart = (): void => doRefresh()) {
     fullRun(options, NewDB()).forEach((key) => QueueSync(key))
   }
 
-  /** A document brings along what must reach the office before it. */
-  async function queuePicked(): Promise<void> {
-    const jobs = new Map<string, Parameters<typeof QueueSync>>()
-    for (const { key, Id } of sync.pending.filter(isPicked)) {
-      const before = key === 'Order' ? await handleRequest('getMovedBefore', { OrderReqId: Id }) : []
-      for (const id of [...before, Id]) jobs.set(`${key} ${id}`, [key, id])
-    }
-    for (const job of jobs.values()) QueueSync(...job)
-  }
-
   /** With records picked, the button says how many of them it sends. */
   const startText = (): string =>
     Lang.trans(sync.isNewDB ? 'START' : 'Synchronize') +
@@ -129,7 +120,7 @@ export function createSync(restart = (): void => doRefresh()) {
       SyncLogComment({ text: Lang.trans('sync_Start'), kind: 'header' })
       // What a run left that never began.
       clearQueueSync()
-      if (sync.tab === 'Pending' && sync.picked.length) await queuePicked()
+      if (sync.tab === 'Pending' && sync.picked.length) await queueRecords(sync.pending.filter(isPicked))
       else await queueFullRun()
       return await StartSync(SyncLogComment)
     } finally {

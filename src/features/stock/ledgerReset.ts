@@ -3,6 +3,7 @@ import { bGetSetting, SaveSetting } from '../../database/settings'
 import { unanswered } from '../../database/stockLedger'
 import { database } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
+import { queueRecords } from '../../sync/queueRecords'
 import { saveSettings } from '../../sync/saveSettings'
 import { QueueSync, StartSync } from '../../sync/syncQueue'
 import { REFRESHING, type LogLine } from '../../sync/syncRun'
@@ -16,7 +17,7 @@ export async function replaceLedger(writeLine: (line: LogLine) => void): Promise
   await saveSettings({ lastInventoryItemSync: NEVER, [REFRESHING]: true })
   // Asked first, so that the ledger holds what they have moved.
   const { rows } = await database.getData(sql`SELECT OrderReqId FROM OrderReq WHERE ${unanswered}`)
-  for (const [id] of rows) QueueSync('Order', id)
+  await queueRecords(rows.map(([id]) => ({ key: 'Order', Id: Number(id) })))
   QueueSync('InventoryItem')
   const succeeded = await StartSync(writeLine)
   // A refresh of the whole database that broke off earlier isn't done with this.

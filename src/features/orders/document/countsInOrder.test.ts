@@ -1,12 +1,15 @@
 import { beforeEach, expect, it } from 'vitest'
 import '../../../commands'
 import { handleRequest } from '../../../framework/commands'
+import { database } from '../../../framework/dataAccess'
+import { sql } from '../../../framework/sql'
 import { ZORRovo } from '../../../framework/zorRovo'
 import { createSync } from '../../../sync/syncModel'
 import { addRows } from '../../../testing/memoryDatabase'
 import { useSampleOffice } from '../../../testing/sampleOffice'
 import { fakeCard, useShell } from '../../../testing/shell'
 import '../../../testing/user'
+import { replaceLedger } from '../../stock/ledgerReset'
 import { createOrder } from '../orderModel'
 import { openDocument } from './opening'
 
@@ -53,6 +56,10 @@ const waysToSend: Record<string, (OrderReqId: number) => Promise<void>> = {
     model.showTab('Pending')
     model.pick(model.sync.pending.find(({ Id }) => Id === OrderReqId)!)
     await model.SyncronizeData()
+  },
+  async 'before the stock ledger comes anew, because its answer was lost'(OrderReqId) {
+    await database.setData(sql`UPDATE OrderReq SET mayHaveArrived = 1 WHERE OrderReqId = ${OrderReqId}`)
+    await replaceLedger(() => {})
   },
 }
 

@@ -9,6 +9,7 @@ import { fill } from '../../../framework/values'
 import { load } from '../../../framework/zorRovo'
 import { Lang } from '../../../lang/lang'
 import { checkLoginCredentials } from '../../../shell/loginGate'
+import { queueRecords } from '../../../sync/queueRecords'
 import { takeLoginRefusal } from '../../../sync/syncQueue'
 import { confirm, inform, openSignature, Refusal, warn, warning, type createRequests } from '../../../ui'
 import { oTypeName } from '../../documents/documentTitle'
@@ -140,8 +141,7 @@ export function createSending({ saving, orShowTab, save }: Screen) {
 
   async function sendOrderReq(): Promise<void> {
     const { OrderReqId, OrderTypeId } = order.orderReq
-    const older = await handleRequest('getMovedBefore', { OrderReqId })
-    for (const id of [...older, OrderReqId]) iZOR.QueueSync('Order', id)
+    await queueRecords([{ key: 'Order', Id: OrderReqId }])
     if (iZOR.keepInventory()) iZOR.QueueSync('GetUserConfig')
     const problems = new Set<string>()
     const send = async (): Promise<void> => {
