@@ -1,4 +1,3 @@
-import { loadPart } from '../../framework/parts'
 import { createStore } from 'solid-js/store'
 import { GetSetting } from '../../database/settings'
 import { createFollowToday } from '../../framework/followToday'
@@ -6,6 +5,7 @@ import { logError } from '../../framework/nativeMessages'
 import { dayAfter, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { fetchOfficePhoto } from '../../shell/devices/officePhoto'
+import { showFile } from '../../shell/fileViewer/showFile'
 import { main } from '../../shell/main'
 import { askingOffice, readList } from '../../sync/procedures'
 import type { Row } from '../../sync/protocol'
@@ -101,7 +101,7 @@ export function createCallSync() {
   async function showPhoto(cAccountId: number, { n, vd }: Row): Promise<void> {
     const wanted = { container: GetSetting('cAccountId'), cAccountId, nameFile: String(vd) }
     const photo = await ask(() => fetchOfficePhoto(wanted), askingOffice)
-    await (await loadPart(() => import('../../shell/fileViewer/FileViewer'))).showFile(photo, String(n))
+    await showFile(photo, String(n))
   }
 
   return {

@@ -1,4 +1,3 @@
-import { loadPart } from '../../framework/parts'
 import { createStore } from 'solid-js/store'
 import { contactType } from '../../database/accountCodes'
 import { GetSetting } from '../../database/settings'
@@ -9,6 +8,7 @@ import { logError } from '../../framework/nativeMessages'
 import { addDays, dayAfter, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { fetchOfficePhoto } from '../../shell/devices/officePhoto'
+import { showFile } from '../../shell/fileViewer/showFile'
 import { main } from '../../shell/main'
 import { askingOffice, PATIENCE, runDBScript, told } from '../../sync/procedures'
 import type { Row } from '../../sync/protocol'
@@ -121,7 +121,7 @@ export function createAccountPhotos() {
     async show({ name, nameFile, container }: AccountPhoto): Promise<void> {
       const { cAccountId } = search
       const photo = await ask(() => fetchOfficePhoto({ container, cAccountId, nameFile, size: SIZE }), askingOffice)
-      await (await loadPart(() => import('../../shell/fileViewer/FileViewer'))).showFile(photo, name)
+      await showFile(photo, name)
     },
   }
 }

@@ -3,11 +3,11 @@ import { isAppLocal } from '../../device/features'
 import { readFile } from '../../device/files'
 import { storedPath } from '../../device/storedFiles'
 import { DBScript } from '../../framework/dataAccess'
-import { loadPart } from '../../framework/parts'
 import { sql } from '../../framework/sql'
 import { fill } from '../../framework/values'
 import { Lang, type Phrase } from '../../lang/lang'
 import { inform, Loading, LoadingDone, tell } from '../../ui'
+import { showFile } from '../fileViewer/showFile'
 
 const PATIENCE = 120_000
 
@@ -70,6 +70,5 @@ export async function openFile(path: string, title = '', cFileId = numberOf(path
   const file = path ? await readFile(path) : undefined
   const name = nameOf(path)
   if (!file) return missingFile(cFileId, name)
-  const { showFile } = await loadPart(() => import('../fileViewer/FileViewer'))
   await showFile(file, title || name, () => missingFile(cFileId, name, 'damaged_file'))
 }
