@@ -5,13 +5,12 @@ import { makeRecord } from '../../database/models'
 import { SaveSetting } from '../../database/settings'
 import { useDevice } from '../../testing/office'
 import { makeActivity, type Activity } from './activity'
-import { foldStatus, listOf } from './activityList'
+import { foldStatus, listOf, noDocuments } from './activityList'
 import { holdsEnd, isRequired, rowKinds, type VisitActions } from './rowKinds'
 import { rowType } from './rowTypes'
 import type { VisitDocument, VisitDocuments } from './visitData'
 
 const [MERCHANDISING, AUDIT, PLUS] = [2, 3, 5]
-const nothing: VisitDocuments = { documents: [], lacksCredit: false, hasPhotos: false, findings: [] }
 const visit = (SyncFlag = 1) => makeRecord('AccountStartEndTime', { cAccountStartEndTimeId: 7, SyncFlag })
 const document = (OrderReqId: number, OrderTypeId: number, cStatusId = 0): VisitDocument => ({
   OrderReqId,
@@ -23,7 +22,7 @@ const document = (OrderReqId: number, OrderTypeId: number, cStatusId = 0): Visit
 const listed = (
   documents: Partial<VisitDocuments> = {},
   { group = 1, SyncFlag = 1, activities = [] as Activity[] } = {},
-): Activity[] => listOf({ activities, visit: visit(SyncFlag) }, { ...nothing, ...documents }, group).rows
+): Activity[] => listOf({ activities, visit: visit(SyncFlag) }, { ...noDocuments, ...documents }, group).rows
 const rowOf = (rows: Activity[], type: number): Activity | undefined =>
   rows.find(({ cActivityTypeId }) => cActivityTypeId === type)
 

@@ -103,6 +103,8 @@ const isTask = ({ cActivityTypeId }: Activity): boolean => cActivityTypeId === r
 
 const scanTypes: number[] = [activityType.productScan, activityType.rackAuthorization]
 
+export const noDocuments: VisitDocuments = { documents: [], hasPhotos: false, findings: [], lacksCredit: false }
+
 /** What the visit's list shows, and the scans behind its merged rows. */
 export function listOf(
   found: FoundVisit,

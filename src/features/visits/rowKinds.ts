@@ -37,6 +37,7 @@ interface RowKind {
   tap: (visit: VisitActions, row: Activity) => unknown
   /** The visit can't end while the row is like this. */
   holdsEnd?: (row: Activity) => boolean
+  isScan?: true
   /** It never has to be done, whatever the office says. */
   isOptional?: true
   /** Works without a visit. */
@@ -53,7 +54,9 @@ const isUnfinished = ({ cActivityStatusId: status, required }: Activity): boolea
   status === activityStatus.incomplete || (required === 1 && status !== activityStatus.complete)
 
 const recorded = (icon: IconName): RowKind => ({ icon, tap: openActivity, holdsEnd: isUnfinished })
-const scanned: RowKind = { icon: 'barcode', tap: (visit, row) => visit.openScan(row), holdsEnd: isUnfinished }
+const scanned: RowKind = {
+  icon: 'barcode', tap: (visit, row) => visit.openScan(row), holdsEnd: isUnfinished, isScan: true,
+}
 
 const isSalesVisit = (group: number): boolean => !isBOJ && (group === MAIN_VISIT || isZORPlus)
 
@@ -165,13 +168,10 @@ export const hasSigned = ({ cActivityTypeId, varVal }: Activity): boolean =>
 
 export const holdsEnd = (row: Activity): boolean => rowKinds[row.cActivityTypeId]?.holdsEnd?.(row) ?? false
 
-const scans: number[] =
-  [activityType.productScan, activityType.rackAuthorization, activityType.customScan, activityType.rackScan]
-
 /** It doesn't reach the office as it is. A scan with nothing but tags counts as not begun, though it has a result. */
 export const isHalfDone = ({ cActivityTypeId, cActivityStatusId: status, cActivityResultId }: Activity): boolean =>
   status === activityStatus.incomplete ||
-  (status === activityStatus.pending && cActivityResultId > 0 && scans.includes(cActivityTypeId))
+  (status === activityStatus.pending && cActivityResultId > 0 && !!rowKinds[cActivityTypeId]?.isScan)
 
 /** Counts as required on the Info tab; of the documents only one that holds the visit open. */
 export function isRequired(row: Activity): boolean {

@@ -7,7 +7,7 @@ import { setEdition } from '../../framework/environment'
 import { addDays, localDay } from '../../framework/values'
 import { addRows } from '../../testing/memoryDatabase'
 import { useDevice } from '../../testing/office'
-import { listOf } from './activityList'
+import { listOf, noDocuments } from './activityList'
 import { holdsEnd } from './rowKinds'
 import './visitData'
 
@@ -132,7 +132,7 @@ describe('what a visit lists', () => {
       result(32, 1, { cActivityCycleId: 1, cActivityStatusId: 100, SyncFlag: 0 }),
     ])
     const { activities, visit } = await list()
-    const { rows } = listOf({ activities, visit }, { documents: [], lacksCredit: false, hasPhotos: false, findings: [] }, 1)
+    const { rows } = listOf({ activities, visit }, noDocuments, 1)
     expect(
       rows.filter(({ cActivityTypeId }) => cActivityTypeId === 3).map((row) => [row.cActivityResultId, row.cActivityStatusId]),
     ).toEqual([
@@ -158,7 +158,7 @@ describe('what a visit lists', () => {
     }])
     await addRows('cActivityResult', [result(31, CONTRACT, { miscId: RACK, cActivityCycleId: 1 })])
     const waits = async () => {
-      const { rows } = listOf(await list(), { documents: [], lacksCredit: false, hasPhotos: false, findings: [] }, 1)
+      const { rows } = listOf(await list(), noDocuments, 1)
       return rows.some(holdsEnd)
     }
     expect(await waits()).toBe(false)
@@ -180,7 +180,7 @@ describe('what a visit lists', () => {
   })
 
   it('waits for nothing that nobody can do', async () => {
-    const lists = async () => listOf(await list(), { documents: [], lacksCredit: false, hasPhotos: false, findings: [] }, 1).rows
+    const lists = async () => listOf(await list(), noDocuments, 1).rows
     const waiting = async () =>
       (await lists()).filter(holdsEnd).map(({ cActivityTypeId }) => cActivityTypeId).toSorted()
     const [SURVEY, SCAN, RACKS, COMMITMENT, CUSTOM] = [2, 3, 5, 6, 8]

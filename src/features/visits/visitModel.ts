@@ -21,7 +21,7 @@ import { followedDocument } from '../activities/scans/followedDocument'
 import { mustClockInFirst } from '../clock/clockInFirst'
 import { accountTitle } from '../customers/customerFields'
 import type { Activity } from './activity'
-import { listOf } from './activityList'
+import { listOf, noDocuments } from './activityList'
 import { holdsEnd, isHalfDone, rowKinds } from './rowKinds'
 import { rowType } from './rowTypes'
 import type { VisitOfKind } from './screens'
@@ -34,8 +34,6 @@ import { endTimer, planWarnings, showTimer } from './visitTimer'
  * A visit to a customer, from START to END. Which rows of its list hold END back, they say themselves (`rowKinds.ts`);
  * of what would be lost with it the user hears first (`confirmEnd`).
  */
-
-const noDocuments: VisitDocuments = { documents: [], lacksCredit: false, hasPhotos: false, findings: [] }
 
 /** What a visit has recorded besides its activities. */
 async function documentsOf(visit: AccountStartEndTime): Promise<VisitDocuments> {
