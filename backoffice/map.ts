@@ -1,6 +1,6 @@
 import type { ServerResponse } from 'node:http'
 import type { Database } from 'node-sqlite3-wasm'
-import { beyond, findTown, region, type Town } from './company/towns'
+import { findTown, towns, type Town } from './company/towns'
 import { BadRequest, type Keys, type Row } from './protocol'
 
 /** A map service small enough to stand in for a real one: it knows the sample company's addresses and its towns. */
@@ -11,7 +11,6 @@ interface Point {
 }
 
 const TILE = 256
-const towns = [...region, ...beyond]
 const radians = (degrees: number) => (degrees * Math.PI) / 180
 
 /** Where a point lies on the world of a zoom level, in pixels. */

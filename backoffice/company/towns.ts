@@ -51,7 +51,7 @@ export const beyond = [
   town('Langenthal', '4900', 'BE', '062', 47.215, 7.79, 0.6),
 ]
 
-const towns = [...region, ...beyond]
+export const towns = [...region, ...beyond]
 
 /** A city with several districts has a postcode for each. */
 export const findTown = (name: string, zipCode = ''): Town | undefined =>

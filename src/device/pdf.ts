@@ -1,5 +1,5 @@
-import { loadPart } from '../framework/parts'
 import type { PDFDocumentProxy } from 'pdfjs-dist'
+import { loadPart } from '../framework/parts'
 
 export type Pdf = PDFDocumentProxy
 

@@ -1,5 +1,5 @@
-import { loadPart } from '../framework/parts'
 import type { CaptureContext, SnapdomPlugin } from '@zumer/snapdom'
+import { loadPart } from '../framework/parts'
 import { drawingOf } from './pageImage'
 
 /** Their places stay empty. */

@@ -1,8 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { fill, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { confirm, createRequests, warn } from '../../ui'
-import { warning } from '../../ui/failures'
+import { confirm, createRequests, warn, warning } from '../../ui'
 import { invoiceStatus, readInvoices, type Loading, type TruckDay } from './loading'
 import {
   createQuestions, dayOf, dispatchInvoice, fromDay, read, readTrucks, sendEach, toDay, type Truck,

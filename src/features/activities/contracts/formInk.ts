@@ -1,6 +1,6 @@
-import { loadPart } from '../../../framework/parts'
 import type { PDFDocument, PDFFont, PDFPage } from '@cantoo/pdf-lib'
 import { logError } from '../../../framework/nativeMessages'
+import { loadPart } from '../../../framework/parts'
 import type { Box } from './fieldMap'
 import { pictureOf, printed } from './inkText'
 
