@@ -47,7 +47,12 @@ export async function deletionOf(document: DocumentToDelete): Promise<Sql[]> {
 }
 
 async function deleteOrderReqBCF(document: DocumentToDelete): Promise<QueryResult> {
-  return new DBScript().addStatements([...(await deletionOf(document)), forgetKept('Order')]).executeSetDataScript()
+  const script = new DBScript()
+  // Its answer may come in this moment: then the office has it, and whoever deletes it has to know.
+  if (!(document.OrderId > 0)) {
+    script.onlyIf(sql`NOT EXISTS (SELECT 1 FROM OrderReq WHERE OrderReqId = ${document.OrderReqId} AND OrderId > 0)`)
+  }
+  return script.addStatements([...(await deletionOf(document)), forgetKept('Order')]).executeSetDataScript()
 }
 
 const deletionCommands = registerCommands({

@@ -256,6 +256,16 @@ describe('changing a stored order', () => {
     expect((await stored())[0]).toEqual([1001, 30, 0])
   })
 
+  it('is not deleted when the office answers in that moment', async () => {
+    const write = database.executeBatch.bind(database)
+    vi.spyOn(database, 'executeBatch').mockImplementationOnce(async (statements) => {
+      await rows('UPDATE OrderReq SET OrderId = 77, SyncFlag = 0')
+      return write(statements)
+    })
+    await expect(deleteDocument()).rejects.toThrow('ordix_msg_1')
+    expect([await stored(), order.bReadOnly]).toEqual([[[1001, 30, 0]], true])
+  })
+
   it('is refused when the office has taken it meanwhile, and shows what it got', async () => {
     changeLine(1, { qty: 50 })
     await database.setData('UPDATE OrderReq SET OrderId = 77, SyncFlag = 0')

@@ -203,8 +203,15 @@ export function deleteDocument(): Promise<void> {
   return inTurn(async () => {
     const { OrderReqId, OrderTypeId, cStatusId, OrderId, cAccountId, misc2Id } = order.orderReq
     // Whoever takes it for unsent would think that deleting it here is enough.
-    if (!(OrderId > 0)) await refuseSent(OrderReqId)
-    if (OrderReqId) await handleRequest('deleteOrderReq', { OrderReqId, OrderTypeId, cStatusId, OrderId })
+    const refuse = async (): Promise<unknown> => !(OrderId > 0) && refuseSent(OrderReqId)
+    await refuse()
+    if (OrderReqId) {
+      await handleRequest('deleteOrderReq', { OrderReqId, OrderTypeId, cStatusId, OrderId })
+        .catch(async (failure: unknown) => {
+          await refuse()
+          throw failure
+        })
+    }
     // Nothing can be added any more to a document that is gone.
     lines.clear()
     setOrder(emptyOrder(OrderTypeId))
