@@ -167,3 +167,14 @@ it('takes a discount from 0 to 100 percent, off the document or off its lines', 
   expect(order.orderReq.discountAmount).toBe(3)
   expect(await rows('SELECT discount, totalAmount FROM ItemXref JOIN OrderReq USING (OrderReqId)')).toEqual([[1.5, 14]])
 })
+
+it('says that the office has an order, also when a save that still runs is the first to learn it', async () => {
+  await store(1)
+  changeHeader({ Memo: 'Back door' })
+  await rows('UPDATE OrderReq SET OrderId = 77, SyncFlag = 0')
+  const saved = saveDocument().catch(() => {})
+  user.says = 'no'
+  await press('Delete')
+  await saved
+  expect(user.read.at(-1)).toContain('ord_only_here')
+})

@@ -19,6 +19,7 @@ import { applyDiscount, changeHeader, openType, order, setNewCustomer } from './
 import { loadLines } from './document/opening'
 import { receivePO } from './document/receiving'
 import { deleteDocument, saveChanges, saveWithSpecials } from './document/saving'
+import { untilAtRest } from './document/turns'
 import { discountAll } from './lines/lineChanges'
 import { lines } from './lines/lines'
 import type { OrderModel } from './orderModel'
@@ -140,6 +141,8 @@ export function createOrderMenu(model: OrderModel) {
   }
 
   async function deleteOrder(): Promise<void> {
+    // A save that still runs may learn that the office has it.
+    await untilAtRest()
     const deleted = { ...order.orderReq }
     const { OrderId, OrderTypeId, cAccountId } = deleted
     const question = Lang.trans('ord_msg_5').replace('XXXX', typeName(OrderTypeId))
