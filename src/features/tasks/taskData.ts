@@ -8,6 +8,7 @@ import { slots } from '../../database/state'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { contains } from '../../framework/textSearch'
 import { anyStatus, makeLine, makeTask, taskStatus, type Task, type TaskLine, type TaskNote } from './task'
 
 export const PAGE = 30
@@ -43,8 +44,8 @@ function conditionsOf({
   if (cAccountId) conditions.push(sql`cAccountId = ${cAccountId}`)
   if (whose === audit.assigned) conditions.push(sql`assignedTo = ${me}`)
   if (whose === audit.created) conditions.push(sql`createdBy = ${me}`)
-  if (['name', 'note'].includes(searchField))
-    conditions.push(sql`instr(lower(task.${raw(searchField)}), lower(${criteria}))`)
+  if (criteria && ['name', 'note'].includes(searchField))
+    conditions.push(contains(raw(`task.${searchField}`), criteria))
   if (status === anyStatus.open) conditions.push(openOnly)
   if (status > 0) conditions.push(sql`task.cTaskStatusId = ${status}`)
   return joinSql(conditions, ' AND ')

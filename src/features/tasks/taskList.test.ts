@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest'
+import { beforeEach, expect, it } from 'vitest'
+import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { ZORRovo } from '../../framework/zorRovo'
 import { openCompany } from '../../testing/company'
@@ -19,13 +20,23 @@ const task = (cTaskId: number) => ({
   active: 1,
 })
 
-it('back from a new task its page is on show, and from the last one of a page the page before', async () => {
+beforeEach(async () => {
   await openCompany()
   for (const table of ['cTaskStatus', 'cTaskPriority', 'cTaskCategory'])
     await addRows(
       table,
       [1, 2, 3].map((id) => ({ [`${table}Id`]: id, name: `${id}`, active: 1 })),
     )
+})
+
+it('a task is found without the accents and capitals of its name and note', async () => {
+  await addRows('cTask', [{ ...task(1), name: 'Étagère vide', note: 'Rayon Café' }, task(2)])
+  const found = async (searchField: string, criteria: string) =>
+    (await handleRequest('searchTask', { searchField, criteria })).tasks.map(({ cTaskId }) => cTaskId)
+  expect([await found('name', 'ETAGÈRE'), await found('note', 'cafe'), await found('note', '')]).toEqual([[1], [1], [2, 1]])
+})
+
+it('back from a new task its page is on show, and from the last one of a page the page before', async () => {
   await addRows(
     'cTask',
     Array.from({ length: PAGE }, (_, index) => task(index + 1)),
