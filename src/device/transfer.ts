@@ -12,12 +12,16 @@ interface FetchOptions extends HttpOptions {
 export const fetchFile = (address: string, { redirect, ...options }: FetchOptions = {}): Promise<Blob> =>
   fetchAs(address, { redirect }, options, (reply) => reply.blob())
 
-/** Fetches a file into the documents folder. Some servers send a page in its place, as if all were well. */
-export async function downloadFile(address: string, path: string, options?: FetchOptions): Promise<void> {
+/** The same of a file whose name is known: some servers send a page in its place, as if all were well. */
+export async function fetchNamed(address: string, name: string, options?: FetchOptions): Promise<Blob> {
   const file = await fetchFile(address, options)
-  if (file.type.startsWith('text/html') && !/\.html?$/.test(path)) throw new HttpFailure('A page came instead', 404)
-  await saveFile(path, file)
+  if (file.type.startsWith('text/html') && !/\.html?$/.test(name)) throw new HttpFailure('A page came instead', 404)
+  return file
 }
+
+/** Fetches a file into the documents folder. */
+export const downloadFile = async (address: string, path: string, options?: FetchOptions): Promise<void> =>
+  saveFile(path, await fetchNamed(address, path, options))
 
 export interface Upload {
   /** Where the file lies in the documents folder. */

@@ -32,6 +32,9 @@ it('photos of an account come back from the office, today included and each unde
   const wanted = { container: GetSetting('cAccountId'), nameFile: 'a&b.jpg' }
   expect(await (await fetchOfficePhoto({ ...wanted, cAccountId: SHOP })).text()).toContain('a&b.jpg')
   await expect(fetchOfficePhoto({ ...wanted, cAccountId: OTHER })).rejects.toThrow('404')
+  const page = new Response('<html>Not found</html>', { headers: { 'content-type': 'text/html' } })
+  vi.spyOn(globalThis, 'fetch').mockResolvedValueOnce(page)
+  await expect(fetchOfficePhoto({ ...wanted, cAccountId: SHOP })).rejects.toThrow('A page came instead')
 
   open(OTHER)
   expect(search.photos).toEqual([])

@@ -1,5 +1,5 @@
 import { session } from '../../database/state'
-import { fetchFile } from '../../device/transfer'
+import { fetchNamed } from '../../device/transfer'
 import { encodePairs } from '../../framework/http'
 
 interface OfficePhoto {
@@ -20,8 +20,8 @@ export async function fetchOfficePhoto({ container, cAccountId, nameFile, size }
     ['type', 'report'], ...(size ? [['size', size] as [string, number]] : []),
     ['container', container], ['folder', cAccountId], ['filename', nameFile],
   ])
-  const photo = await fetchFile(
-    `${session.webservice}downloadfile.aspx?${query}${session.loginData}`, { redirect: 'error' },
+  const photo = await fetchNamed(
+    `${session.webservice}downloadfile.aspx?${query}${session.loginData}`, nameFile, { redirect: 'error' },
   )
   return new File([photo], nameFile, { type: photo.type })
 }
