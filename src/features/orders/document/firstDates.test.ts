@@ -64,6 +64,14 @@ it('who comes back to it on another day sees what will be stored', async () => {
   expect(order.orderReq).toMatchObject({ OrderReqDate: MONDAY, ShipDate: TUESDAY })
 })
 
+it('what was signed yesterday keeps its prices', async () => {
+  await addLine(product(1, { inSpecial: 1 }), { quantity: 1 })
+  setOrder('orderReq', { sign: 'data:signature' })
+  turnTo(MONDAY)
+  await saveDocument()
+  expect([lines.records[0].price, order.orderReq.totalAmount]).toEqual([7, 7])
+})
+
 it('specials that have ended or begun meanwhile count, and agreed prices stay', async () => {
   await addLine(product(1, { inSpecial: 1 }), { quantity: 1 })
   await addLine(product(2, { inSpecial: 0 }), { quantity: 1 })

@@ -157,9 +157,12 @@ export const followCustomer = followed(async (): Promise<void> => {
   await followSpecials()
 })
 
-/** What was on special yesterday may not be today. Agreed prices stay, and so do those of an RMA's invoices. */
+/**
+ * What was on special yesterday may not be today. Agreed prices stay, and so do those of an RMA's invoices and of what
+ * the customer has signed.
+ */
 export async function followOffers(): Promise<void> {
-  if (isRMA()) return
+  if (isRMA() || order.orderReq.sign) return
   const found = new Map((await itemPrices(lines.copy())).map(({ cItemId, inSpecial }) => [cItemId, inSpecial]))
   lines.replace(lines.copy().map((line) => ({ ...line, inSpecial: found.get(line.cItemId) ?? 0 })))
   await followCustomer()
