@@ -167,9 +167,15 @@ const toolkitButtons = {
 
 /** The line may be gone for a moment just then. Screens are built by `buildOnFirstUse`, which sees to it. */
 const laterParts = {
-  create: (context) => (context.sourceCode.text.includes('loadPart(') ? {} : {
-    ImportExpression: (node) => context.report({ node, message: 'What comes later is loaded with `loadPart`.' }),
-  }),
+  create: (context) => {
+    const loadsTables = context.sourceCode.text.includes('loadPart(')
+    const isLoaded = (node) => !!node && (node.callee?.name === 'loadPart'
+      || (node.type === 'Property' && loadsTables) || isLoaded(node.parent))
+    return {
+      ImportExpression: (node) => isLoaded(node)
+        || context.report({ node, message: 'What comes later is loaded with `loadPart`.' }),
+    }
+  },
 }
 
 export default {
