@@ -1,9 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest'
-import { openCompany, product } from '../../testing/company'
+import { shell } from '../../shell/state'
+import { openCompany, product, set as setSettings } from '../../testing/company'
 import { user } from '../../testing/user'
 import '../files/documentData'
 import '../products/productData'
 import { createPictureViewer } from './pictureViewer'
+import { factsOf } from './productFacts'
 
 const held = new Map<number, number>()
 const set = vi.fn(async ({ cItemId }: { cItemId?: number }, quantity: number) => {
@@ -90,4 +92,13 @@ it('past the end comes what else there is, from its start; whoever watches learn
   expect(shown.mock.calls.map(([{ cItemId }]) => cItemId)).toEqual([1, 2, 3])
   for (const by of [-1, -1] as const) await model.step(by)
   expect([more.mock.calls, model.viewer.isOpen, closed.mock.calls.length]).toEqual([[[1], [-1]], false, 1])
+})
+
+it("customers' own users read no least price beside a picture", async () => {
+  await setSettings({ CheckMinPrice: 'true', ShowCatMinPrice: 'true' })
+  const shown = (): boolean => factsOf(product(1, { minPrice: 4 })).some(({ value }) => value === '$4.00')
+  const toStaff = shown()
+  shell.isPLOV = true
+  expect([toStaff, shown()]).toEqual([true, false])
+  shell.isPLOV = false
 })

@@ -3,6 +3,7 @@ import { iZOR } from '../../database/iZOR'
 import { LEAST_MSRP, type Product } from '../../database/models'
 import { getNumber } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
+import { shell } from '../../shell/state'
 import type { Pictures } from './screens'
 
 export interface Fact {
@@ -45,7 +46,7 @@ function productFacts(product: Product, isScan: boolean): Fact[] {
     row(
       Lang.trans('minPrice'),
       formatMoney(minimum),
-      showsPrices && !isScan && iZOR.showCatMinPrice() && minimum > 0,
+      showsPrices && !isScan && iZOR.showCatMinPrice() && !shell.isPLOV && minimum > 0,
     ),
     row(Lang.trans('UPC'), formatUPC(textOf(upcCode))),
     row(iZOR.unitOfSaleLabel() ? Lang.trans('Unit Of Sale') : Lang.trans('Pack_Size'), packSize),
