@@ -252,6 +252,9 @@ async function accept(kind: UploadKind, confirmed: [Sent, Answer][]): Promise<Ma
   return idsOf(kind, confirmed)
 }
 
+const begin = (kind: UploadKind, sent: Sent): void =>
+  (kind.announced ? announce(kind, sent) : syncRun.progress(nameOf(kind, sent)))
+
 /**
  * The way of every record to the office. What the office doesn't confirm stays as it is and goes up again; it is known
  * there by its id and its time of making. The result tells the office's ids by those of this device.
@@ -266,15 +269,14 @@ export async function upload(kind: UploadKind, which: Sql, signal?: AbortSignal)
     await tellHeld(kind, which)
     return new Map()
   }
-  const lacksLines = !!kind.lines && !waitingHere[0].lines.length
-  const records = lacksLines ? waitingHere : await markLeaving(kind, waitingHere)
-  if (!records.length) return new Map()
-  if (kind.announced) announce(kind, records[0])
-  else syncRun.progress(nameOf(kind, records[0]))
-  if (lacksLines) {
-    syncRun.fail(status(Lang.trans(kind.lines!.noneReason)))
+  if (kind.lines && !waitingHere[0].lines.length) {
+    begin(kind, waitingHere[0])
+    syncRun.fail(status(Lang.trans(kind.lines.noneReason)))
     return new Map()
   }
+  const records = await markLeaving(kind, waitingHere)
+  if (!records.length) return new Map()
+  begin(kind, records[0])
   const answers = await send(kind, records, signal).catch((failure: unknown) => {
     if (!kind.announced) announce(kind, records[0])
     if (failure instanceof HttpFailure && !failure.status) {
