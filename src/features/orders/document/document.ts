@@ -247,13 +247,15 @@ function paymentOf({ OrderTypeId, paymentAmount }: DocumentHeader): TotalRules['
   return isPaidOnDelivery ? 'all' : paymentAmount
 }
 
+const summedFields = [
+  'cItemId', 'ItemStatusId', 'qty', 'cUnitTypeId', 'packSize', 'price', 'discount', 'miscAmount',
+] as const
+
 /** Customer, discount, goods and prices: all that a document's sums are made of, but for the taxes of the day. */
-const summedUp = ({ cAccountId, discountAmount }: DocumentHeader, counted: Line[]): string => [
-  cAccountId, discountAmount,
-  ...counted.filter(({ qty }) => qty).map(({
-    cItemId, ItemStatusId, qty, cUnitTypeId, packSize, price, discount, miscAmount,
-  }) => [cItemId, ItemStatusId, qty, cUnitTypeId, packSize, price, discount, miscAmount].join(' ')).toSorted(),
-].join('\n')
+function summedUp({ cAccountId, discountAmount }: DocumentHeader, counted: Line[]): string {
+  const goods = counted.filter(({ qty }) => qty).map((line) => summedFields.map((field) => line[field]).join(' '))
+  return [cAccountId, discountAmount, ...goods.toSorted()].join('\n')
+}
 
 /** Neither a note nor a signature changes them, nor does the office with a new tax. */
 export function noteSums(header: DocumentHeader, stored: Line[]): void {
