@@ -526,6 +526,7 @@ export const asWritten = [
   '{} Saved!',
   'INV#: {}, DATE: {}',
   '{}#',
+  '{} #{}',
   'Remove {} from favorites?',
   '{} is requesting view access, allow?',
   'The {} field is required.',

@@ -1341,6 +1341,7 @@ export const book = (appName: string): Book => ({
   '{} Saved!': '{}: guardado',
   'INV#: {}, DATE: {}': 'Factura n.º {} del {}',
   '{}#': '{} n.º',
+  '{} #{}': '{} n.º {}',
   'Remove {} from favorites?': '¿Quitar a {} de favoritos?',
   '{} is requesting view access, allow?': '{} pide ver su pantalla. ¿Permitir?',
   'The {} field is required.': 'Falta este dato: {}.',

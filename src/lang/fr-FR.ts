@@ -1340,6 +1340,7 @@ export const book = (appName: string): Book => ({
   '{} Saved!': '{} : enregistrement réussi !',
   'INV#: {}, DATE: {}': 'Facture n° {} du {}',
   '{}#': '{} n°',
+  '{} #{}': '{} n° {}',
   'Remove {} from favorites?': 'Retirer {} des favoris ?',
   '{} is requesting view access, allow?': "{} demande à voir l'écran. Autoriser ?",
   'The {} field is required.': 'Champ obligatoire : {}.',

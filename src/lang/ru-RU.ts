@@ -1341,6 +1341,7 @@ export const book = (appName: string): Book => ({
   '{} Saved!': '{}: сохранено!',
   'INV#: {}, DATE: {}': 'Счёт № {} от {}',
   '{}#': '{} №',
+  '{} #{}': '{} № {}',
   'Remove {} from favorites?': 'Убрать {} из избранного?',
   '{} is requesting view access, allow?': '{} просит показать экран. Разрешить?',
   'The {} field is required.': 'Обязательное поле: {}.',

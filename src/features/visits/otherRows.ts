@@ -1,7 +1,7 @@
 import { activityStatus } from '../../database/activityCodes'
 import { iZOR } from '../../database/iZOR'
 import { sql, type Sql } from '../../framework/sql'
-import { addDays, localDay } from '../../framework/values'
+import { addDays, fill, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { taskStatus } from '../tasks/task'
 import { withoutResult, type Columns, type Rows } from './rowColumns'
@@ -35,7 +35,8 @@ const taskColumns: Columns = {
   SyncFlag: '0',
   sortId: String(rowType.task),
 }
-const taskName = (): Sql => sql`${`${Lang.trans(iZOR.isTaskAgenda() ? 'Agenda' : 'Task')} #`} || task.cTaskNo`
+const taskName = (): Sql =>
+  sql`${fill(Lang.trans('{} #{}'), Lang.trans(iZOR.isTaskAgenda() ? 'Agenda' : 'Task'), '')} || task.cTaskNo`
 
 /** The tasks that the customer's audits have led to, and the way to one. */
 export const auditTask = ({ account, row }: Rows): Sql =>

@@ -9,6 +9,7 @@ import { forgetCard, readCard } from '../../device/cardText'
 import { isNewAccountsEnabled } from '../../device/features'
 import { isZOR } from '../../framework/environment'
 import { raw, sql, type Sql } from '../../framework/sql'
+import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { getPendingOrderTypeName } from '../../lang/typeNames'
 import { columns, leftOut, uploadKind, waiting, type Answer, type Sent, type Values } from './uploadKind'
@@ -85,7 +86,11 @@ const order = uploadKind({
   unfinished: unsent,
   leftOpen: {
     get which() { return `(${unsent}) AND ${awaitsApproval()}` },
-    name: "'# ' || OrderReqId || iif(CompanyName = 'NA', '', ' ' || coalesce(CompanyName, ''))",
+    /** Behind the name of its type. */
+    get name() {
+      const sign = fill(Lang.trans('{} #{}'), '', '').trim()
+      return `'${sign} ' || OrderReqId || iif(CompanyName = 'NA', '', ' ' || coalesce(CompanyName, ''))`
+    },
     says: 'Not approved yet, and not sent (open it, then "Total"):',
   },
   listing: {
