@@ -5,6 +5,8 @@ const REACH = 40
 
 /** No button is narrower. */
 const WIDTH = 44
+/** What a finger presses. */
+export const CONTROLS = 'button, a, label'
 /** What changes as a whole within a screen, such as one question after the other, says itself what it shows. */
 const LAYERS = 'dialog, [popover], .card, [data-layer]'
 
@@ -19,7 +21,7 @@ const nameOf = (control: Element | null): string =>
 
 /** What lies under a finger, as it is at that moment. */
 function look(target: Element) {
-  const control = target.closest('button, a, label')
+  const control = target.closest(CONTROLS)
   const { left = 0, top = 0 } = control?.getBoundingClientRect() ?? {}
   return { layer: layerOf(target), control, name: nameOf(control), left, top }
 }

@@ -1,10 +1,9 @@
-import { layerOf } from './doubleTap'
+import { CONTROLS, layerOf } from './doubleTap'
 import { followPlaces, stoodBefore } from './rowPlaces'
 
 /** So long, in milliseconds, a finger is on its way to what it has seen. */
 const ON_ITS_WAY = 500
 
-const CONTROLS = 'button, a, label'
 const FIELDS = 'input, select, textarea'
 
 /** What a tap is for; where there is nothing to press, the ground on which it falls. */
