@@ -1,5 +1,5 @@
 import {
-  DivIcon, LatLngBounds, Map as LeafletMap, Marker, Polyline, Popup, TileLayer, type LatLngExpression,
+  Control, DivIcon, LatLngBounds, Map as LeafletMap, Marker, Polyline, Popup, TileLayer, type LatLngExpression,
 } from 'leaflet'
 import 'leaflet/dist/leaflet.css'
 
@@ -11,6 +11,8 @@ export interface Place {
 export interface Pin {
   place: Place
   text: string
+  /** What it stands for: read out, and shown below a mouse. */
+  name: string
   /** Its look: classes of the style sheet. */
   look: string
   onPress: () => void
@@ -27,6 +29,8 @@ interface Options {
   tiles: string
   attribution: string
   start: Place
+  /** What screen readers say of its own buttons. */
+  labels: Record<'zoomIn' | 'zoomOut' | 'close', string>
   onMove: (frame: Frame) => void
   onCloseInfo: () => void
 }
@@ -47,8 +51,12 @@ function iconOf({ text, look }: Pin): DivIcon {
 }
 
 /** A map in an element. It follows the element's size. */
-export function openMap(element: HTMLElement, { tiles, attribution, start, onMove, onCloseInfo }: Options) {
-  const map = new LeafletMap(element, { attributionControl: Boolean(attribution) }).setView(at(start), START_ZOOM)
+export function openMap(
+  element: HTMLElement, { tiles, attribution, start, labels, onMove, onCloseInfo }: Options,
+) {
+  const map = new LeafletMap(element, { attributionControl: Boolean(attribution), zoomControl: false })
+    .setView(at(start), START_ZOOM)
+    .addControl(new Control.Zoom({ zoomInTitle: labels.zoomIn, zoomOutTitle: labels.zoomOut }))
   new TileLayer(tiles, { attribution, maxZoom: 19 }).addTo(map)
   map.attributionControl?.setPrefix(false)
   let pins: Marker[] = []
@@ -86,7 +94,7 @@ export function openMap(element: HTMLElement, { tiles, attribution, start, onMov
     showPins(next: Pin[]): void {
       for (const pin of pins) pin.remove()
       pins = next.map((pin) =>
-        new Marker(at(pin.place), { icon: iconOf(pin), title: pin.text, riseOnHover: true })
+        new Marker(at(pin.place), { icon: iconOf(pin), title: pin.name, riseOnHover: true })
           .on('click', pin.onPress)
           .addTo(map))
     },
@@ -104,6 +112,7 @@ export function openMap(element: HTMLElement, { tiles, attribution, start, onMov
     openInfo(place: Place, content: HTMLElement): void {
       info = new Popup({ maxWidth: 300, minWidth: 220, offset: [0, -26] }).setLatLng(at(place)).setContent(content)
       info.openOn(map)
+      info.getElement()?.querySelector('.leaflet-popup-close-button')?.setAttribute('aria-label', labels.close)
     },
     closeInfo(): void {
       info?.remove()

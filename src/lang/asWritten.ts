@@ -542,4 +542,6 @@ export const asWritten = [
   'Suggested Order #{}',
   'New e-Mail',
   'Security updated, reset now?',
+  'Zoom in',
+  'Zoom out',
 ] as const

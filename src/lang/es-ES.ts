@@ -1357,4 +1357,6 @@ export const book = (appName: string): Book => ({
   'Suggested Order #{}': 'Pedido sugerido n.º {}',
   'New e-Mail': 'Nuevo correo',
   'Security updated, reset now?': 'Derechos actualizados. ¿Reiniciar ahora?',
+  'Zoom in': 'Acercar',
+  'Zoom out': 'Alejar',
 })

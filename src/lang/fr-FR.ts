@@ -1356,4 +1356,6 @@ export const book = (appName: string): Book => ({
   'Suggested Order #{}': 'Commande suggérée n° {}',
   'New e-Mail': 'Nouvel e-mail',
   'Security updated, reset now?': 'Droits mis à jour. Redémarrer maintenant ?',
+  'Zoom in': 'Zoom avant',
+  'Zoom out': 'Zoom arrière',
 })

@@ -1357,4 +1357,6 @@ export const book = (appName: string): Book => ({
   'Suggested Order #{}': 'Реком. заказ № {}',
   'New e-Mail': 'Новое письмо',
   'Security updated, reset now?': 'Права обновлены. Перезапустить?',
+  'Zoom in': 'Приблизить',
+  'Zoom out': 'Отдалить',
 })

@@ -15,7 +15,7 @@ import { colourOf, distanceText, labelOf, type Waypoint } from './waypoints'
 export const mayCompose = (): boolean => isMerchandising() || iZOR.enableOrders()
 export const composeLabel = (): string => Lang.trans(isMerchandising() ? 'Call' : 'New_Ord')
 
-function pinOf(waypoint: Waypoint, index: number, { map }: MapModel): Omit<Pin, 'onPress'> {
+function pinOf(waypoint: Waypoint, index: number, { map }: MapModel): Omit<Pin, 'name' | 'onPress'> {
   const { kind, place, record } = waypoint
   if (kind === 'here') return { place, text: '', look: 'here' }
   if (kind === 'employee' && !map.visiting) {
@@ -85,12 +85,13 @@ export function MapCanvas({ model, compose }: {
   onMount(() => {
     const view = openMap(element, {
       ...config.map,
+      labels: { zoomIn: Lang.trans('Zoom in'), zoomOut: Lang.trans('Zoom out'), close: Lang.trans('Done') },
       onMove: model.moved,
       onCloseInfo: () => model.press(),
     })
     onCleanup(view.close)
     createEffect(() => view.showPins(model.markers().map((waypoint, index) => ({
-      ...pinOf(waypoint, index, model), onPress: () => runAction(() => model.press(waypoint)),
+      ...pinOf(waypoint, index, model), name: waypoint.label, onPress: () => runAction(() => model.press(waypoint)),
     }))))
     createEffect(() => view.showLine(map.line))
     createEffect(on(() => map.wanted, view.fit))

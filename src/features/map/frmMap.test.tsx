@@ -25,7 +25,7 @@ it('shows names and addresses as they were written, on markers and in their info
   const remove = render(() => <div style="display:flex;width:600px;height:500px"><MapCanvas model={model} compose={vi.fn()} /></div>, root)
   await model.mapCustomers([customer])
   const pin = root.querySelector<HTMLElement>('.pin')!
-  expect(pin.textContent).toBe('1')
+  expect([pin.textContent, pin.closest<HTMLElement>('[role=button]')?.title]).toEqual(['1', `[7] ${name}`])
   pin.click()
   await vi.waitFor(() => expect(root.querySelector('.leaflet-popup')?.textContent).toContain(`[7] ${name}`))
   expect(root.querySelector('.leaflet-popup')!.textContent).toContain('<b class="injected">Main St</b>')

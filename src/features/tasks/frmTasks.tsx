@@ -26,7 +26,7 @@ export function frmTasks(): TaskList {
         bottom={
           <>
             <SelectBox
-              id="taskStatus"
+              id="taskStatusFilter"
               label={Lang.trans('Status')}
               options={statuses()}
               value={model.list.search.status}
