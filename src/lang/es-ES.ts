@@ -1076,7 +1076,7 @@ export const book = (appName: string): Book => ({
   'Please select enter 30 points or less to solve route!': 'Elija 30 puntos o menos para calcular la ruta.',
   Reason: 'Motivo',
   'Log Entry already saved, please edit instead.': 'La anotación ya está guardada; modifíquela.',
-  'Please select a Log Status.': 'Elija un estado.',
+  'Please select a Log Status.': 'Elija un motivo.',
   'Shipping Information': 'Datos de envío',
   'CC Number': 'N.º tarjeta',
   'CC Type': 'Tipo de tarjeta',

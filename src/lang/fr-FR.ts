@@ -1075,7 +1075,7 @@ export const book = (appName: string): Book => ({
   'Please select enter 30 points or less to solve route!': 'Choisissez 30 points au plus pour calculer la tournée !',
   Reason: 'Motif',
   'Log Entry already saved, please edit instead.': "L'entrée est déjà enregistrée, modifiez-la.",
-  'Please select a Log Status.': 'Choisissez un statut.',
+  'Please select a Log Status.': 'Choisissez un motif.',
   'Shipping Information': 'Livraison',
   'CC Number': 'N° carte',
   'CC Type': 'Type de carte',

@@ -1076,7 +1076,7 @@ export const book = (appName: string): Book => ({
   'Please select enter 30 points or less to solve route!': 'Для расчёта маршрута выберите не более 30 точек!',
   Reason: 'Причина',
   'Log Entry already saved, please edit instead.': 'Запись уже сохранена, измените её.',
-  'Please select a Log Status.': 'Выберите статус.',
+  'Please select a Log Status.': 'Выберите причину.',
   'Shipping Information': 'Доставка',
   'CC Number': '№ карты',
   'CC Type': 'Тип карты',
