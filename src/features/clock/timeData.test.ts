@@ -75,6 +75,7 @@ it('knows who is clocked in, also since yesterday, and with a kind that the devi
   expect(iZOR.IsClockedIn()).toBe(false)
 })
 
-it('tells times without whole days', () => {
-  expect(elapsedTime('2026-05-02T08:00:00+02:00', '2026-05-03T09:03:05+02:00')).toBe('1:3:5')
-})
+it.each([
+  ['2026-05-02T09:03:05+02:00', '1:3:5'],
+  ['2026-05-03T09:03:05+02:00', '25:3:5'],
+])('tells the time until %s in hours', (end, told) => expect(elapsedTime('2026-05-02T08:00:00+02:00', end)).toBe(told))

@@ -16,10 +16,10 @@ export const isShift = ({ cEmployeeTimeTypeId }: TimeSheet): boolean => cEmploye
 /** What kinds of time are offered for, by `cEmployeeTimeTypeGroupId`. */
 export const timeGroup = { clock: 1, visit: 2, manual: 3 } as const
 
-/** 1:5:9 for an hour, five minutes and nine seconds; whole days don't show. */
+/** 1:5:9 for an hour, five minutes and nine seconds. A forgotten clock-out is seen by its hours. */
 export function elapsedTime(from: string, to: string): string {
-  const { hours, minutes, seconds } = get_time_difference(setISO8601(from), setISO8601(to))
-  return [hours, minutes, seconds].join(':')
+  const { days, hours, minutes, seconds } = get_time_difference(setISO8601(from), setISO8601(to))
+  return [24 * Math.max(days, 0) + hours, minutes, seconds].join(':')
 }
 
 type TimeEntry = Partial<
