@@ -8,6 +8,7 @@ import { forgetPresses, runAction } from '../ui/action'
 import { leaveSign } from '../ui/doneSign'
 import { scrollToTop } from '../ui/scrollToTop'
 import { answerBackButton } from './browserBack'
+import { scrollAsLeft } from './scrolled'
 import { shell } from './state'
 import { leaveScreen } from './unsavedWork'
 
@@ -144,6 +145,7 @@ function createNavigation() {
       setState({ title, menuOpen: false })
     })
     if (isNew) startAtTop(card)
+    else if (card && last !== card) scrollAsLeft(card.id)
     requestAnimationFrame(() => focusTitle(activeElement))
     if (last !== card) {
       leaveSign()

@@ -50,6 +50,15 @@ async function addProduct(name: string, quantity: string): Promise<void> {
   await tablet.tap('.keyEnter')
 }
 
+/** Its row is far down, so that the list scrolls for the tap. */
+async function lookAtCustomer(): Promise<void> {
+  await tablet.tap('#menuCustomers')
+  await tablet.tap('#custList li:nth-child(30) .listRow')
+  await tablet.see('Account Statement')
+  await tablet.tap('#backButton')
+}
+const scrolled = (): Promise<number> => tablet.run(() => document.querySelector('#custList')!.closest('.body')!.scrollTop)
+
 const total = (): Promise<string> =>
   tablet.run(() => document.querySelector('#Order .totalBar strong')!.textContent!.replace(/[^\d.]/g, ''))
 
@@ -61,6 +70,9 @@ it.skipIf(!hasSafari())('a day from the set-up to a signed order that is sent, w
   await tablet.see('Finished Synchronization.')
   await tablet.tap('No')
   await tablet.tap('#backButton')
+
+  await lookAtCustomer()
+  expect(await scrolled()).toBeGreaterThan(0)
 
   await tablet.tap('#menuNewOrder')
   await tablet.tap('#btnAcctSearch')
