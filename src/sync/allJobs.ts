@@ -1,4 +1,5 @@
 /** All that a run can fetch and send. The imports without a name bring jobs that the queue knows by their keys. */
+import './companyLogos'
 import './downloads/contractForms'
 import './downloads/fileDownloads'
 import './uploads'

@@ -1,12 +1,10 @@
 import { config } from '../config'
-import { GetSetting, SaveSetting } from '../database/settings'
+import { GetSetting } from '../database/settings'
 import { session } from '../database/state'
-import { getBase64Image } from '../device/pictures'
 import { device } from '../framework/environment'
 import { postForm } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
 import { addressOf } from './protocol'
-import { saveSettings } from './saveSettings'
 
 const PATIENCE = 10_000
 
@@ -68,15 +66,3 @@ export const getdeviceInfo = (): DeviceInfo =>
     deviceId(), platformName(), agent().match(/(?:OS|Android|Version\/) ?([\d._]+)/)?.[1] ?? '', platformName(),
     GetSetting('deviceToken'),
   ])
-
-/** The company's logos for printed documents. Only a company with a first one can have a second. */
-export async function checkLogo(): Promise<void> {
-  // Those that are here may be another company's.
-  await saveSettings({ printerLogo: '', printerLogo2: '' })
-  for (const name of ['printerLogo', 'printerLogo2']) {
-    const address =
-      `${config.logoSite}ZOR/site/images/logos/${encodeURIComponent(GetSetting('cAccountId'))}/${name}.jpg`
-    if (!(await checkUrl(address))) return
-    await SaveSetting(name, await getBase64Image(address))
-  }
-}

@@ -8,6 +8,7 @@ import { setISO8601 } from '../framework/utilities'
 import type { Phrase } from '../lang/lang'
 import { shell } from '../shell/state'
 import { awaitedDownloads, isAwaited } from './awaitedSettings'
+import { awaitsLogos } from './companyLogos'
 import { downloads } from './downloads/downloads'
 import { REFRESHING } from './syncRun'
 
@@ -137,7 +138,7 @@ export function fullRun(options: Options, isNew: boolean): string[] {
   if (options.chkActivities.ticked) rows.push(...activityDownloads)
   if (!everything) rows.push(...[...customerDownloads, ...productDownloads, ...activityDownloads].filter(isMissed))
   rows.push(...awaitedDownloads().map((key): Row => [key]))
-  rows.push(['Messages'], ['CheckVersion'], ['files'], ['newInvMessage'], [
+  rows.push(['Messages'], ['Logos', awaitsLogos], ['CheckVersion'], ['files'], ['newInvMessage'], [
     'GetUserConfig', () => iZOR.keepInventory(),
   ])
   const isMissing = (key: string): boolean => isNew && ofAmounts.includes(key)

@@ -6,9 +6,9 @@ import { isSafeAddress, postForm } from '../../framework/http'
 import { logError } from '../../framework/nativeMessages'
 import { Lang } from '../../lang/lang'
 import { Refusal } from '../../ui'
+import { checkLogo } from '../companyLogos'
 import { addressOf, readDocument, ReplyProblem } from '../protocol'
 import { saveSettings } from '../saveSettings'
-import { checkLogo } from '../smallRequests'
 import { connectionProblem, LoggedIn } from './login'
 
 const PATIENCE = 20_000
