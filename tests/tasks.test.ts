@@ -115,7 +115,7 @@ it(
 
     await synchronize(auditor)
     await page.locator('#menuTasks').click()
-    await page.locator('#taskStatus').selectOption({ label: 'Completed' })
+    await page.locator('#taskStatusFilter').selectOption({ label: 'Completed' })
     await row(auditor, '#TaskList', 'Clean the milk shelf').click()
     await showTab(auditor, '#taskTabs', 'Notes')
     await expect
@@ -168,7 +168,7 @@ it('merchandisers agree on a task with a customer, and whoever does it tells the
 
   await synchronize(device)
   await page.locator('#menuTasks').click()
-  await page.locator('#taskStatus').selectOption({ label: 'Completed' })
+  await page.locator('#taskStatusFilter').selectOption({ label: 'Completed' })
   await row(device, '#TaskList', 'Bring a second display').click()
   await showTab(device, '#taskTabs', 'Notes')
   await expect
