@@ -1,4 +1,4 @@
-import { createStore } from 'solid-js/store'
+import { createStore, unwrap } from 'solid-js/store'
 import { iZOR } from '../../../database/iZOR'
 import { makeRecord, type Contact } from '../../../database/models'
 import { NEW_ACCOUNT } from '../../../database/newAccounts'
@@ -251,9 +251,13 @@ const summedFields = [
   'cItemId', 'ItemStatusId', 'qty', 'cUnitTypeId', 'packSize', 'price', 'discount', 'miscAmount',
 ] as const
 
-/** Customer, discount, goods and prices: all that a document's sums are made of, but for the taxes of the day. */
+/**
+ * Customer, discount, goods and prices: all that a document's sums are made of, but for the taxes of the day. Whoever
+ * adds the lines up watches them already: to do so twice would make each tap slower on a long order.
+ */
 function summedUp({ cAccountId, discountAmount }: DocumentHeader, counted: Line[]): string {
-  const goods = counted.filter(({ qty }) => qty).map((line) => summedFields.map((field) => line[field]).join(' '))
+  const sold = unwrap(counted).filter(({ qty }) => qty)
+  const goods = sold.map((line) => summedFields.map((field) => line[field]).join(' '))
   return [cAccountId, discountAmount, ...goods.toSorted()].join('\n')
 }
 
