@@ -17,6 +17,16 @@ import { createSync } from './syncModel'
 import { fullRun, isDue, optionsOnOpening } from './syncPlan'
 import { QueueSync, StartSync } from './syncQueue'
 
+/** What covers the app has a button that ends the run. */
+const cover = vi.hoisted(() => ({ pressCancel: (): void => {} }))
+vi.mock('../ui/busy', async (original) => {
+  const busy = await original<{ Loading: (...options: unknown[]) => void }>()
+  return { ...busy, Loading(...options: unknown[]) {
+    Object.assign(cover, { pressCancel: options[4] })
+    busy.Loading(...options)
+  } }
+})
+
 beforeEach(async () => {
   await useDevice()
   vi.spyOn(iZOR, 'LoggedIn').mockReturnValue(true)
@@ -120,6 +130,24 @@ it('whoever closes the log of a run sees at once how it goes on, and can end it'
   expect(running()).toBe(true)
   answer()
   await run
+})
+
+it('whoever stops a run on a bad line has the app back at once, and the last answer counts when it comes', async () => {
+  await useDevice('2024-04-01T00:00:00+02:00')
+  await addRows('cNote', [{ cNoteId: -1, cAccountId: 1, note: 'Gate 4', SyncFlag: 1 }])
+  let answer = (): void => {}
+  const answered = new Promise<void>((resolve) => (answer = resolve))
+  const requests = useOffice(() => answered.then(() => document('cNote', [{ Id: -1, iId: 870 }])))
+  const model = createSync(() => {})
+  model.activate()
+  const run = model.SyncronizeData()
+  await vi.waitFor(() => expect(requests).toHaveLength(1))
+  cover.pressCancel()
+  expect([running(), model.sync.isRunning]).toEqual([false, true])
+  answer()
+  await run
+  expect([errors(model), requests.length, user.read]).toEqual([['sync_stopped'], 1, []])
+  expect((await database.getData('SELECT cNoteId FROM cNote')).rows).toEqual([[870]])
 })
 
 it('merchandisers get the racks once, if need be with the second run, and of the history each time what is new', async () => {

@@ -91,16 +91,20 @@ export function createSync(restart = (): void => doRefresh()) {
     if (ticked && id === 'chkSyncFilesReset') await tell(Lang.trans('Alert'), Lang.trans('sync_msg_3'))
   }
 
+  /** On a bad line the last answer may take a minute: nobody has to wait for it. */
   function stop(): void {
     stopSync()
-    // The last answer may take its time.
-    if (!sync.showsLog) Loading(Lang.trans('Cancel'), PATIENCE, '', true)
+    LoadingDone()
+    setSync({ tab: 'Log' })
+    setSync('log', placeOfNext(sync.log), { text: Lang.trans('sync_running'), kind: 'progress' })
   }
 
   const isNews = ({ kind }: LogLine): boolean => ['header', 'progress'].includes(kind)
+  const isStopped = (): boolean => syncRun.end.signal.aborted
+
   /** The user sees what they are waiting for, and can end it. */
   function cover({ text }: LogLine): void {
-    if (!sync.showsLog) Loading(text.replace(/…$/, ''), PATIENCE, '', true, stop)
+    if (!sync.showsLog && !isStopped()) Loading(text.replace(/…$/, ''), PATIENCE, '', true, stop)
   }
 
   function SyncLogComment(line: LogLine): void {
@@ -125,7 +129,8 @@ export function createSync(restart = (): void => doRefresh()) {
       return await StartSync(SyncLogComment)
     } finally {
       setSync({ isRunning: false })
-      LoadingDone()
+      // What covers the app by then is something else.
+      if (!isStopped()) LoadingDone()
     }
   }
 
@@ -169,7 +174,7 @@ export function createSync(restart = (): void => doRefresh()) {
       ZORRovo.chat?.refreshContacts(),
     ])
     // Whoever stops a run knows that it isn't complete.
-    if (syncRun.end.signal.aborted) return
+    if (isStopped()) return
     if (wasWatched) {
       if (!succeeded) setSync('log', sync.log.length, { text: Lang.trans('syncError'), kind: 'error' })
     } else if (!succeeded) {
