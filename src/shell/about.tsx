@@ -4,7 +4,7 @@ import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { isAppLocal } from '../device/features'
 import { appName, currentbuild, currentver, device, isBOJ, isQEL, isZOR, isZORPlus } from '../framework/environment'
-import { Lang } from '../lang/lang'
+import { Lang, withColon } from '../lang/lang'
 import { Button, FormGroup, inParts, Sheet } from '../ui'
 import { NativeRequestList } from './devices/DeviceButtons'
 import { doRefresh } from './restart'
@@ -21,9 +21,8 @@ const hasSupport = (): boolean =>
   !((isZOR || isZORPlus) && GetSetting('cAccountId') === config.sampleAccount.cAccountId) &&
     !config.accounts.withoutSupport.includes(GetSetting('cAccountId'))
 
-/** Some captions bring a colon for running text. */
 const Row = (props: { label: string; children: JSX.Element }): JSX.Element =>
-  <div class="field detail"><span>{props.label.replace(/\s*:$/, '')}</span><b>{props.children}</b></div>
+  <div class="field detail"><span>{props.label}</span><b>{props.children}</b></div>
 
 /** What support asks for first. */
 function DeviceRows(): JSX.Element {
@@ -32,7 +31,7 @@ function DeviceRows(): JSX.Element {
   return (
     <>
       <Row label={Lang.trans('device_name')}>{name}</Row>
-      <Show when={version}><Row label={system}>{version.replaceAll('_', '.')}</Row></Show>
+      <Show when={version}><Row label={withColon(system)}>{version.replaceAll('_', '.')}</Row></Show>
       <Row label={Lang.trans('platform_name')}>{system}</Row>
     </>
   )
@@ -65,7 +64,7 @@ export function AboutView(): JSX.Element {
               {device.isPhone ? <a href={`tel:${phone.replaceAll(' ', '')}`}>{phone}</a> : phone}
             </Row>
             <Row label={Lang.trans('email')}><a href={`mailto:${email}`}>{inParts(email)}</a></Row>
-            <Row label={Lang.trans('Web')}>{inParts(isZOR || isZORPlus ? web : merchandisingWeb)}</Row>
+            <Row label={Lang.label('Web')}>{inParts(isZOR || isZORPlus ? web : merchandisingWeb)}</Row>
           </FormGroup>
         </Show>
         <FormGroup>
