@@ -91,8 +91,10 @@ export function createSync(restart = (): void => doRefresh()) {
     if (ticked && id === 'chkSyncFilesReset') await tell(Lang.trans('Alert'), Lang.trans('sync_msg_3'))
   }
 
+  let isStopped = false
   /** On a bad line the last answer may take a minute: nobody has to wait for it. */
   function stop(): void {
+    isStopped = true
     stopSync()
     LoadingDone()
     setSync({ tab: 'Log' })
@@ -100,11 +102,9 @@ export function createSync(restart = (): void => doRefresh()) {
   }
 
   const isNews = ({ kind }: LogLine): boolean => ['header', 'progress'].includes(kind)
-  const isStopped = (): boolean => syncRun.end.signal.aborted
-
   /** The user sees what they are waiting for, and can end it. */
   function cover({ text }: LogLine): void {
-    if (!sync.showsLog && !isStopped()) Loading(text.replace(/…$/, ''), PATIENCE, '', true, stop)
+    if (!sync.showsLog && !isStopped) Loading(text.replace(/…$/, ''), PATIENCE, '', true, stop)
   }
 
   function SyncLogComment(line: LogLine): void {
@@ -120,6 +120,7 @@ export function createSync(restart = (): void => doRefresh()) {
 
   async function runAll(): Promise<boolean> {
     setSync({ isRunning: true })
+    isStopped = false
     try {
       SyncLogComment({ text: Lang.trans('sync_Start'), kind: 'header' })
       // What a run left that never began.
@@ -130,7 +131,7 @@ export function createSync(restart = (): void => doRefresh()) {
     } finally {
       setSync({ isRunning: false })
       // What covers the app by then is something else.
-      if (!isStopped()) LoadingDone()
+      if (!isStopped) LoadingDone()
     }
   }
 
@@ -174,7 +175,7 @@ export function createSync(restart = (): void => doRefresh()) {
       ZORRovo.chat?.refreshContacts(),
     ])
     // Whoever stops a run knows that it isn't complete.
-    if (isStopped()) return
+    if (isStopped) return
     if (wasWatched) {
       if (!succeeded) setSync('log', sync.log.length, { text: Lang.trans('syncError'), kind: 'error' })
     } else if (!succeeded) {
