@@ -23,13 +23,28 @@ async function isKept(cache: Cache, file: string): Promise<boolean> {
   return !!older
 }
 
+const PAGE = './'
+
+/**
+ * A server that is being worked on may answer everything with a page, as if all were well: kept, that would take the
+ * app's place for good. The app's own page names files of this build.
+ */
+async function isItself(reply: Response, file: string): Promise<boolean> {
+  if (!reply.ok) return false
+  if (file !== PAGE) return !reply.headers.get('Content-Type')?.startsWith('text/html')
+  const text = await reply.clone().text()
+  return __FILES__.some((name) => isHashed(name) && text.includes(name))
+}
+
 async function keep(cache: Cache, file: string): Promise<void> {
   if (await isKept(cache, file)) return
   // What the page itself has just loaded is at hand.
   const request = new Request(file, { cache: isHashed(file) ? 'default' : 'reload' })
   for (const deadline = Date.now() + PATIENCE; ;) {
     try {
-      return await cache.add(request)
+      const reply = await fetch(request)
+      if (!(await isItself(reply, file))) throw new Error(`Something else came for ${file}`)
+      return await cache.put(request, reply)
     } catch (failure) {
       if (Date.now() > deadline) throw failure
       await new Promise((resolve) => setTimeout(resolve, PAUSE))
@@ -43,7 +58,7 @@ async function keep(cache: Cache, file: string): Promise<void> {
  */
 async function keepApp(): Promise<void> {
   const cache = await caches.open(CACHE)
-  await keep(cache, './')
+  await keep(cache, PAGE)
   const left = [...__FILES__]
   const keepNext = async (): Promise<void> => {
     for (let file = left.shift(); file; file = left.shift()) await keep(cache, file)
@@ -87,7 +102,7 @@ worker.addEventListener('fetch', (event) => {
   if (request.method !== 'GET' || !(isAppsPage(request) || ownFiles.has(request.url))) return
   const answer = async () => {
     const cache = await caches.open(CACHE)
-    const kept = isAppsPage(request) ? await cache.match('./') : await cache.match(request)
+    const kept = isAppsPage(request) ? await cache.match(PAGE) : await cache.match(request)
     return kept ?? fetch(request)
   }
   event.respondWith(answer())

@@ -48,6 +48,35 @@ it('the app is kept whole though the line drops meanwhile, and opens without a n
   })
 })
 
+it('a server that answers everything with a page for a while leaves none of them in place of the app', async () => {
+  const device = await company().newDevice()
+  const { page } = device
+  const opens = () => page.getByRole('button', { name: 'Next' }).waitFor()
+  let isKeeping = false
+  let pages = 0
+  const server = createServer((request, response) => {
+    const { method, headers, url } = request
+    isKeeping ||= url === '/sw.js'
+    if (isKeeping && url !== '/sw.js' && headers['sec-fetch-dest'] === 'empty' && pages < 5) {
+      pages++
+      return void response.writeHead(200, { 'Content-Type': 'text/html' }).end('We are back soon.')
+    }
+    request.pipe(send(company().office.url + url, { method, headers }, (reply) => {
+      response.writeHead(reply.statusCode!, reply.headers)
+      reply.pipe(response)
+    }))
+  })
+  await new Promise<void>((ready) => { server.listen(0, '127.0.0.1', ready) })
+  await page.goto(`http://localhost:${(server.address() as AddressInfo).port}`)
+  await opens()
+  await device.goOffline()
+  expect(pages).toBe(5)
+  server.close()
+  server.closeAllConnections()
+  await page.reload()
+  await opens()
+})
+
 it('a device without any room left still opens the app', async () => {
   const { page, context, start } = await company().newDevice()
   const opens = () => page.getByRole('button', { name: 'Next' }).waitFor()
