@@ -12,7 +12,6 @@ import type { HomeMenu } from './homeMenu'
 import { createMediaQuery } from './mediaQuery'
 import type { Navigation } from './navigation'
 import { scrollByKey } from './scrollKeys'
-import { noteScrolled } from './scrolled'
 import './shell.css'
 import { shell } from './state'
 
@@ -96,7 +95,7 @@ export function ShellView(props: { navigation: Navigation; home: HomeMenu }): JS
           <HomeMenuView home={props.home} atHome={atHome()} />
         </aside>
       </Show>
-      <div class="work" hidden={isHomePage()} onKeyDown={scrollByKey} on:scroll={noteScrolled}>
+      <div class="work" hidden={isHomePage()} onKeyDown={scrollByKey}>
         <Show when={!atHome()} fallback={<LaunchCard />}>
           <header class="mainBar" id="navigationBar">
             <div>

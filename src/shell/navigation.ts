@@ -6,9 +6,8 @@ import { Lang } from '../lang/lang'
 import { keyPad, type Card } from '../ui'
 import { forgetPresses, runAction } from '../ui/action'
 import { leaveSign } from '../ui/doneSign'
-import { scrollToTop } from '../ui/scrollToTop'
 import { answerBackButton } from './browserBack'
-import { scrollAsLeft } from './scrolled'
+import { noteScrolled, scrollAsLeft, startAtTop } from './scrolled'
 import { shell } from './state'
 import { leaveScreen } from './unsavedWork'
 
@@ -53,11 +52,6 @@ function focusTitle(tapped: Element | null): void {
   if (activeElement !== document.body && activeElement !== tapped) return
   if (activeElement instanceof HTMLElement) activeElement.blur()
   document.querySelector<HTMLElement>('#navigationBar h1')?.focus()
-}
-
-/** Whatever its last content was scrolled to. */
-function startAtTop({ id }: Card): void {
-  for (const body of document.querySelectorAll(`#${id} .page > .body`)) scrollToTop(body)
 }
 
 /** The card on show, the toolbar above it and the way back. */
@@ -130,6 +124,7 @@ function createNavigation() {
 
   function show(card: Card | undefined, title: string): void {
     const last = current()
+    if (last && last !== card) noteScrolled(last)
     forgetPresses()
     const { activeElement } = document
     // What is left unfinished ends on its own screen.
@@ -145,7 +140,7 @@ function createNavigation() {
       setState({ title, menuOpen: false })
     })
     if (isNew) startAtTop(card)
-    else if (card && last !== card) scrollAsLeft(card.id)
+    else if (card && last !== card) scrollAsLeft(card)
     requestAnimationFrame(() => focusTitle(activeElement))
     if (last !== card) {
       leaveSign()

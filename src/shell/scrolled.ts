@@ -1,18 +1,20 @@
-/** What has been scrolled on the cards, and how far. */
-const places = new Map<Element, number>()
+import type { Card } from '../ui/card'
+import { scrollSoon } from '../ui/scrollSoon'
 
-export const noteScrolled = {
-  handleEvent: ({ target }: Event): void => {
-    if (target instanceof Element) places.set(target, target.scrollTop)
-  },
-  capture: true,
-  passive: true,
+/** How far each card was scrolled when it was left: Safari forgets it of some that are hidden. */
+const places = new WeakMap<Element, number>()
+
+const bodiesOf = ({ id }: Card): NodeListOf<Element> => document.querySelectorAll(`#${id} .page > .body`)
+
+export function noteScrolled(card: Card): void {
+  for (const body of bodiesOf(card)) places.set(body, body.scrollTop)
 }
 
-/** Safari forgets how far a hidden element was scrolled when its layout asks how wide it is. */
-export function scrollAsLeft(id: string): void {
-  for (const [element, top] of places) {
-    if (!element.isConnected) places.delete(element)
-    else if (element.closest('.card')?.id === id) element.scrollTop = top
-  }
+export function scrollAsLeft(card: Card): void {
+  for (const body of bodiesOf(card)) scrollSoon(body, places.get(body))
+}
+
+/** Whatever its last content was scrolled to. */
+export function startAtTop(card: Card): void {
+  for (const body of bodiesOf(card)) scrollSoon(body)
 }

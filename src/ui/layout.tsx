@@ -10,7 +10,7 @@ import { keepsFocus } from './keepFocus'
 import { keyPad } from './keypad'
 import { knowPlaces } from './rowPlaces'
 import { takeScans, type TakeCode } from './scans'
-import { scrollToTop } from './scrollToTop'
+import { scrollSoon } from './scrollSoon'
 import { isBeside } from './tapBeside'
 
 /**
@@ -23,7 +23,7 @@ export function Page(props: ParentProps<{ top?: JSX.Element; bottom?: JSX.Elemen
   const parts = (): unknown[] =>
     content.toArray().filter((part) => part instanceof Element && !(part instanceof HTMLDialogElement))
   createEffect(on(parts, (now, before = now) => {
-    if (!now.some((part) => before.includes(part))) scrollToTop(body)
+    if (!now.some((part) => before.includes(part))) scrollSoon(body)
   }))
   return (
     <div class="page">
@@ -38,7 +38,7 @@ export function Page(props: ParentProps<{ top?: JSX.Element; bottom?: JSX.Elemen
 export const startsAtTop = (shown: () => unknown) => (content: HTMLElement): void =>
   createEffect(on(createMemo(shown), () => {
     const body = content.closest('.body')
-    if (body) scrollToTop(body)
+    if (body) scrollSoon(body)
   }, { defer: true }))
 
 export function FormGroup(props: ParentProps<{ title?: string; note?: string }>): JSX.Element {
