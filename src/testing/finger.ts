@@ -17,8 +17,13 @@ function onScreen({ x, y }: Place): Place {
   return { x: left + x * scale, y: top + y * scale }
 }
 
-const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', time: number, ...places: Place[]): Promise<unknown> =>
-  cdp().send('Input.dispatchTouchEvent', { type, touchPoints: places.map(onScreen), timestamp: time / 1000 })
+/** In pixels. */
+const THUMB = { radiusX: 10, radiusY: 12 }
+
+const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', time: number, ...places: Place[]): Promise<unknown> => {
+  const touchPoints = places.map((place) => ({ ...onScreen(place), ...THUMB }))
+  return cdp().send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: time / 1000 })
+}
 
 /** A finger on the glass, as the browser itself feels it. It keeps its own time, however busy the machine. */
 export const finger = {

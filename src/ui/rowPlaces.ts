@@ -32,27 +32,26 @@ function stoodAt(places: Places, { left, top, width, height }: DOMRect): Element
   return [...places].find(([, old]) => old.left <= x && x < old.right && old.top <= y && y < old.bottom)?.[0]
 }
 
-/** Whether a list still holds anything of what was seen of it. */
+/** Whether a list still holds anything of what was seen of it, if only made anew. */
 function isSameList(last: Places, now: Places): boolean {
+  const rows = [...last.keys()]
+  if (rows.some((row) => row.isConnected)) return true
   const texts = new Set([...now.keys()].map((row) => row.textContent))
-  return [...last.keys()].some((row) => row.isConnected || texts.has(row.textContent))
+  return rows.some((row) => texts.has(row.textContent))
 }
 
 /** How long, in milliseconds, a list that was pushed still rolls from one step to the next. */
 const ROLLING = 500
-/** How long whoever taps waits for what that brings, before they look elsewhere. */
-const EXPECTED = 1000
 /** In pixels: a finger that moves further drags. */
 const STEADY = 15
 
 /** Until then whatever moves is the finger's own doing. */
 let pushedUntil = 0
-let tapped = -EXPECTED
 let isWaiting = false
 
 /**
- * Notes which rows have changed places since the last look, unless the user has moved them. After a tap, a list that
- * holds nothing of what it held is a new one: another folder, say, or another page.
+ * Notes which rows have changed places since the last look, unless the user has moved them. A list that holds nothing
+ * of what it held is a new one, for which its user has waited: another folder or page, or what was searched for.
  */
 function look(): void {
   isWaiting = false
@@ -61,7 +60,7 @@ function look(): void {
   const now = new Map(shown.map((list) => [list, rowsInSight(list)]))
   for (const [list, places] of time < pushedUntil ? [] : now) {
     const last = seen.get(list)
-    if (!last || (time - tapped < EXPECTED && !isSameList(last, places))) continue
+    if (!last || !isSameList(last, places)) continue
     for (const [row, place] of places) {
       const before = stoodAt(last, place)
       if (before && before !== row) arrivals.set(row, { time, before })
@@ -117,5 +116,4 @@ export function followPlaces(): void {
   for (const end of ['touchend', 'touchcancel'] as const) on(end, () => { if (pushedUntil === Infinity) push() })
   // What comes under the finger may not be painted yet.
   for (const tap of ['pointerdown', 'mousedown', 'click'] as const) on(tap, () => { if (isWaiting) look() })
-  on('click', () => { tapped = performance.now() })
 }

@@ -99,6 +99,16 @@ describe.each(Object.entries(sizes))('on a %s', (_, [width, height]) => {
   })
 })
 
+it('a thumb that comes down between two buttons, and moves a little, presses one of them', async () => {
+  await showLines()
+  const [{ x, y: above }, { y: below }] = [middleOf(plus('Beer')), middleOf(plus('Cider'))]
+  const y = (above + below) / 2
+  await finger.comesDown({ x, y })
+  await finger.moves({ x, y: y + 8 })
+  await finger.lifts()
+  await expect.poll(() => pressed).toEqual(['Cider'])
+})
+
 it('search results that arrive between press and release open nobody else', async () => {
   const opened: string[] = []
   const [found, setFound] = createSignal(linesOf('Aebi', 'Berg', 'Carl'))
@@ -148,6 +158,16 @@ it('whoever has opened another folder knows what is in it', async () => {
   await finger.taps(find('Prices'))
   await finger.taps(find('Summer'), Date.now() + AT_ONCE)
   await expect.poll(() => opened).toEqual(['Prices', 'Summer'])
+})
+
+it('whoever has typed what to look for opens it as soon as it is there', async () => {
+  const opened: string[] = []
+  const [found, setFound] = createSignal(linesOf('Aebi', 'Berg', 'Carl'))
+  show(() => <List each={found()}>{({ name }) => <ListRow onPress={() => opened.push(name)}>{name}</ListRow>}</List>)
+  await painted()
+  setFound(linesOf('Zurfluh'))
+  await finger.taps(find('Zurfluh'), Date.now() + AT_ONCE)
+  await expect.poll(() => opened).toEqual(['Zurfluh'])
 })
 
 it('after a row was dragged to its place, the next tap on any row counts at once', async () => {

@@ -6,9 +6,14 @@ const ON_ITS_WAY = 500
 
 const FIELDS = 'input, select, textarea'
 
-/** What a tap is for; where there is nothing to press, the ground on which it falls. */
-const controlAt = (target: Element): Element =>
-  target.closest(CONTROLS) ?? target.closest(`${FIELDS}, li`) ?? target.closest('dialog, [popover], .card') ?? target
+/**
+ * What can be pressed at a place, or the ground where there is nothing. Events can't tell: of a thumb that comes down
+ * between two buttons, browsers say that it did on one of them, and then that it has pressed the other.
+ */
+function controlAt(x: number, y: number): Element {
+  const there = document.elementFromPoint(x, y) ?? document.body
+  return there.closest(CONTROLS) ?? there.closest(`${FIELDS}, li`) ?? there.closest('dialog, [popover], .card') ?? there
+}
 
 const says = (control: Element): string => control.ariaLabel ?? control.textContent
 
@@ -21,26 +26,27 @@ function hasCome(control: Element, since: number, row: Element | null = control.
   return !isSame || hasCome(control, since, before)
 }
 
-/** A finger on a control. */
+/** Where a finger has come down, and on what. */
 interface Touch {
+  x: number
+  y: number
   control: Element
   layer: unknown
-  time: number
   isLate: boolean
 }
 
-function isMeant({ control, layer, time }: Touch, target: Element): boolean {
-  const now = controlAt(target)
+function isMeant({ x, y, control, layer, isLate }: Touch): boolean {
+  if (isLate) return false
+  const now = controlAt(x, y)
   if (now === control) return true
-  if (layerOf(target) !== layer) return false
-  if (!control.isConnected) return says(now) === says(control)
-  // Browsers help a finger that has come down beside a control.
-  return !control.matches(`${CONTROLS}, ${FIELDS}`) && !hasCome(now, time)
+  // Its row may have been made anew.
+  return !control.isConnected && layerOf(now) === layer && says(now) === says(control)
 }
 
 /**
- * A tap is for what the finger came down on, and for what was there when it set out: a scan, an answer or free goods
- * may have moved a list meanwhile. Any other tap does nothing. The mouse and keys hit what they are on.
+ * A tap counts as long as what lies under the finger is what was there when it came down, and when it set out: a scan,
+ * an answer or free goods may have moved a list meanwhile. Any other tap does nothing. The mouse and keys hit what they
+ * are on.
  */
 export function dropStrayTaps(): void {
   followPlaces()
@@ -50,17 +56,17 @@ export function dropStrayTaps(): void {
     event.stopImmediatePropagation()
   }
   document.addEventListener('pointerdown', (event) => {
-    const { pointerType, timeStamp: time } = event
-    const target = event.target as Element
-    const control = controlAt(target)
-    const isLate = hasCome(control, time - ON_ITS_WAY)
-    touch = pointerType === 'mouse' ? undefined : { control, layer: layerOf(target), time, isLate }
-    if (touch?.isLate) drop(event)
+    const { pointerType, timeStamp, clientX: x, clientY: y } = event
+    touch = undefined
+    if (pointerType === 'mouse') return
+    const control = controlAt(x, y)
+    touch = { x, y, control, layer: layerOf(control), isLate: hasCome(control, timeStamp - ON_ITS_WAY) }
+    if (touch.isLate) drop(event)
   }, true)
   document.addEventListener('pointercancel', () => { touch = undefined }, true)
   function judge(event: MouseEvent): void {
     if (!touch || !event.detail) return
-    const isStray = touch.isLate || !isMeant(touch, event.target as Element)
+    const isStray = !isMeant(touch)
     // A label's click is followed by that of its field.
     if (event.type === 'click') touch = undefined
     if (isStray) drop(event)
