@@ -25,7 +25,10 @@ async function type(keys: string, hasKeypad = true): Promise<void> {
   for (const key of keys) {
     if (hasKeypad) await press(key)
     // No faster than people do.
-    else await Promise.all([userEvent.keyboard(key), new Promise((resolve) => setTimeout(resolve, 60))])
+    else {
+      await userEvent.keyboard(key)
+      await new Promise((resolve) => { setTimeout(resolve, 60) })
+    }
   }
 }
 

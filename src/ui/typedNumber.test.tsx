@@ -25,11 +25,14 @@ async function tapField(kind: keyof typeof kinds, before: string, hasKeypad: boo
 }
 
 const names: Record<string, string> = { '.': 'Point', '/': 'Divide', '-': 'Subtract', '=': 'Equals' }
-/** No faster than people do. */
+/** No faster than people do, also where the browser's driver hands a key over late. */
 async function type(keys: string, hasKeypad: boolean): Promise<void> {
   for (const key of keys) {
     if (hasKeypad) await userEvent.click(document.querySelector(`.keypad [aria-label="${names[key] ?? key}"]`)!)
-    else await Promise.all([userEvent.keyboard(key), new Promise((resolve) => setTimeout(resolve, 50))])
+    else {
+      await userEvent.keyboard(key)
+      await new Promise((resolve) => { setTimeout(resolve, 50) })
+    }
   }
 }
 
