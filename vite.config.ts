@@ -65,6 +65,8 @@ export default defineConfig({
   build: {
     // Without it, the CSS minifier breaks `light-dark()`.
     target: ['chrome120', 'safari17.4'],
+    // Both browsers preload modules by themselves.
+    modulePreload: { polyfill: false },
     outDir: 'dist/app',
     emptyOutDir: true,
     // What writes PDFs is larger than usual, and loads with the first of them.

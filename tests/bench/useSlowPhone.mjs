@@ -10,12 +10,12 @@ const untilPainted = async (page, tapped, shown) => {
       new Promise((resolve) => {
         const begin = performance.now()
         // What a frame shows is worked out after its callbacks, and before anything else that waits for its turn.
-        const painted = (tell) => requestAnimationFrame(() =>
-          scheduler.postTask(() => tell(performance.now() - begin), { priority: 'user-blocking' }))
+        const painted = (tell) =>
+          scheduler.postTask(() => tell(performance.now() - begin), { priority: 'user-blocking' })
         const reacted = new Promise((tell) => {
           new MutationObserver((_, observer) => {
             observer.disconnect()
-            painted(tell)
+            requestAnimationFrame(() => painted(tell))
           }).observe(document.body, { childList: true, subtree: true, characterData: true, attributes: true })
         })
         const stands = new Promise((tell) => {

@@ -1,8 +1,9 @@
-import { createEffect, createMemo, Match, Show, Switch, type JSX } from 'solid-js'
+import { createEffect, createMemo, Match, Show, Switch, useContext, type JSX } from 'solid-js'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { Page, Segmented, warn } from '../../ui'
+import { CardOnShow } from '../../ui/cardOnShow'
 import { orderTitle } from '../documents/documentTitle'
 import { isInvoiceLike, thirdTabName } from '../documents/documentTypes'
 import { AccountTab } from './customer/accountTab'
@@ -36,6 +37,9 @@ async function chooseTab(model: OrderModel, tab: OrderTab): Promise<void> {
 function OrderView({ model }: { model: OrderModel }): JSX.Element {
   const { screen } = model
   const totals = createMemo(() => totalsOf())
+  const isOnShow = useContext(CardOnShow)
+  /** Behind another card nobody sees which tab was chosen: it is built on the way back. */
+  const tab = createMemo((last: OrderTab) => (isOnShow() ? screen.tab : last), screen.tab)
   const tabs = (): { value: OrderTab; label: string }[] => [
     ...(model.hasAccountTab() ? [{ value: 'account' as const, label: Lang.trans('Account') }] : []),
     { value: 'items', label: Lang.trans('Items') }, { value: 'misc', label: thirdTabName(openType()) },
@@ -51,8 +55,8 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
         onChange={(tab) => chooseTab(model, tab as OrderTab)} />
     }>
       <Switch>
-        <Match when={screen.tab === 'account'}><AccountTab model={model} /></Match>
-        <Match when={screen.tab === 'items'}>
+        <Match when={tab() === 'account'}><AccountTab model={model} /></Match>
+        <Match when={tab() === 'items'}>
           <div class="orderItems">
             <ItemEntryBar model={model} />
             <LineList model={model.entry} />
@@ -62,8 +66,8 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
             </TotalBar>
           </div>
         </Match>
-        <Match when={screen.tab === 'misc'}><MiscTab model={model} /></Match>
-        <Match when={screen.tab === 'total'}><TotalTab model={model} totals={totals()} /></Match>
+        <Match when={tab() === 'misc'}><MiscTab model={model} /></Match>
+        <Match when={tab() === 'total'}><TotalTab model={model} totals={totals()} /></Match>
       </Switch>
     </Page>
   )

@@ -54,18 +54,26 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
     if (isOther) await followCustomer()
   }
 
+  /** Where the goods go. The document is the same then, with all that was entered before the customer was changed. */
+  async function chooseShop(account: Contact): Promise<Contact> {
+    const shop = openType() <= documentType.credit && (await chooseShipTo(account.cAccountId))
+    if (!shop || shop === account.cAccountId) return account
+    const other = await ask(() => handleRequest('getCustomerById', { key: shop }))
+    await ask(() => putInNameOf(other))
+    return other
+  }
+
   async function useAccount(account: Contact): Promise<void> {
-    const { OrderReqId, OrderTypeId } = order.orderReq
+    const { OrderReqId } = order.orderReq
     // Asked for, so that nothing of it reaches a document that is opened meanwhile.
     await ask(() => putInNameOf(account))
     if (OrderReqId) return
-    showItems()
-    const shop = OrderTypeId <= documentType.credit && (await chooseShipTo(account.cAccountId))
-    if (!shop || shop === account.cAccountId) return loadUsualLines(account)
-    const other = await ask(() => handleRequest('getCustomerById', { key: shop }))
-    // The same document, with all that was entered before the customer was changed.
-    await ask(() => putInNameOf(other))
-    await loadUsualLines(other)
+    try {
+      await loadUsualLines(await chooseShop(account))
+    } finally {
+      // Only now: the usual lines are mostly edited at once, and would be laid out twice.
+      showItems()
+    }
   }
 
   /** The list may be of this morning: since then the customer's tax rate may have come, or have changed. */
