@@ -55,17 +55,26 @@ async function onDevice(use, { viewport = PHONE, address = url, ...options } = {
   }
 }
 
-/** The script that a device loads before it shows the home menu, as it travels; the SQLite engine aside. */
+/** The script that a new device loads before its first screen stands, as it travels; the SQLite engine aside. */
 async function firstLoad(page) {
-  const scripts = []
-  page.on('response', (reply) => {
-    if (reply.url().endsWith('.js') && !/databaseWorker|sqlite3/.test(reply.url())) {
-      scripts.push(reply.body().then((body) => gzipSync(body).length))
-    }
+  const sizes = new Map()
+  const isCounted = (url) => url.endsWith('.js') && !/databaseWorker|sqlite3/.test(url)
+  page.on('requestfinished', async (request) => {
+    if (isCounted(request.url())) sizes.set(request.url(), gzipSync(await (await request.response()).body()).length)
+  })
+  await page.addInitScript(() => {
+    window.firstScreen = new Promise((resolve) => {
+      new MutationObserver((_, observer) => {
+        if (!document.querySelector('#btnWelNext')) return
+        observer.disconnect()
+        resolve(performance.getEntriesByType('resource').map(({ name }) => name))
+      }).observe(document, { childList: true, subtree: true })
+    })
   })
   await page.goto(url)
-  await page.locator('.tile').first().waitFor()
-  return (await Promise.all(scripts)).reduce((sum, size) => sum + size, 0)
+  const loaded = await page.evaluate(() => window.firstScreen)
+  await page.waitForLoadState('networkidle')
+  return loaded.filter(isCounted).reduce((sum, name) => sum + sizes.get(name), 0)
 }
 
 async function storing(page) {
