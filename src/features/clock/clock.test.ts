@@ -4,10 +4,11 @@ import { clearSettings, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { setEdition } from '../../framework/environment'
+import { keptSettings } from '../../shell/keptWork'
 import { useSampleOffice } from '../../testing/sampleOffice'
 import { user } from '../../testing/user'
-import { createClock } from './clock'
-import { entryProblem } from './manualEntry'
+import { clock, createClock } from './clock'
+import { createManualEntry, entryProblem } from './manualEntry'
 import './timeData'
 
 vi.mock('../../device/position', () => ({ takeFix: async () => ({ position: { latitude: 47.4, longitude: 8.5 } }) }))
@@ -104,4 +105,34 @@ it('an entry after the fact has a kind, a day and a length', () => {
   expect(entryProblem({ ...form, timeTask: 0, day: '' })).toBe('The time task field is required.')
   expect(entryProblem({ ...form, endTime: '' })).toBe('The end time field is required.')
   expect(entryProblem({ ...form, endTime: '17:00' })).toBe('There is not a difference between start time and end time.')
+})
+
+it('an entry after the fact is there again after the page was closed, until it is stored or given up', async () => {
+  at('22T18:00:00')
+  const typed = { timeTask: 12, day: '2026-12-22', startTime: '09:00', endTime: '10:30' }
+  const closed = createManualEntry()
+  await closed.enterTime()
+  await closed.keep()
+  expect(keptSettings(), 'nothing was entered').toEqual([])
+  closed.enter(typed)
+  await closed.keep()
+  expect(keptSettings()).toEqual(['unsaved.TimesheetLog'])
+
+  const next = createManualEntry()
+  await next.resume()
+  expect(next.state).toMatchObject({ isOpen: true, form: typed })
+  // Whoever begins the day meanwhile doesn't lose it.
+  await createClock().clockIn()
+  const kept = async () => (await database.getData("SELECT name FROM cConfig WHERE name LIKE 'unsaved.%'")).rows
+  expect(await kept()).toHaveLength(1)
+  await next.store()
+  expect([next.state.isOpen, await kept(), clock.state.entries.map(({ total }) => total)])
+    .toEqual([false, [], ['1:30:0', '']])
+
+  await next.enterTime()
+  next.enter(typed)
+  await next.keep()
+  next.close()
+  await next.keep()
+  expect(keptSettings()).toEqual([])
 })

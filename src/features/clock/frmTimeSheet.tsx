@@ -69,9 +69,7 @@ const TaskButton = (): JSX.Element => (
   </div>
 )
 
-async function enterTime(): Promise<void> {
-  if (await (await load('TimesheetLog')).enterTime()) await clock.refresh()
-}
+const enterTime = async (): Promise<void> => (await load('TimesheetLog')).enterTime()
 
 export function frmTimeSheet(): Card {
   const [tab, setTab] = createSignal<Tab>('clock')

@@ -11,7 +11,7 @@ const startTimes = Array.from(
 ).map((time) => ({ value: time, label: time }))
 
 export function frmTimesheetLog(): ManualEntry {
-  const { state, enter, enterTime, store, close } = createManualEntry()
+  const { state, enter, enterTime, store, close, resume } = createManualEntry()
   const types = () => [{ value: 0, label: '' }, ...optionsOf(state.types)]
   renderOver(() => (
     <Sheet
@@ -20,7 +20,7 @@ export function frmTimesheetLog(): ManualEntry {
       full
       open={state.isOpen}
       closeLabel={Lang.trans('Cancel')}
-      onClose={() => close()}>
+      onClose={close}>
       <FormGroup>
         <SelectField
           id="timeTask"
@@ -51,5 +51,5 @@ export function frmTimesheetLog(): ManualEntry {
       </footer>
     </Sheet>
   ))
-  return { enterTime }
+  return { enterTime, resume }
 }

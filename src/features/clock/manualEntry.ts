@@ -4,7 +4,9 @@ import type { General } from '../../database/models'
 import { handleRequest } from '../../framework/commands'
 import { fill } from '../../framework/values'
 import { Lang, type Phrase } from '../../lang/lang'
+import { keepWork } from '../../shell/keptWork'
 import { createRequests, tell } from '../../ui'
+import { clock } from './clock'
 import { timeGroup } from './timeData'
 
 /** What most entries are for, where the company has it. */
@@ -25,31 +27,43 @@ export function entryProblem(form: TimeForm): string | undefined {
 
 /** A span of work that is written down after the fact. */
 export function createManualEntry() {
-  const [state, setState] = createStore({ isOpen: false, form: { ...emptyForm }, types: [] as General[] })
+  const [state, setState] = createStore({
+    isOpen: false, isTouched: false, form: { ...emptyForm }, types: [] as General[],
+  })
   const { ask, save } = createRequests()
-  let answer = (_isStored: boolean): void => {}
+  const { inTurn, keep, reopen } = keepWork({
+    owner: 'TimesheetLog',
+    isUnsaved: () => state.isOpen && state.isTouched,
+    onScreen: () => ({ ...state }),
+    show: (copy) => setState(copy),
+  })
 
-  function close(isStored = false): void {
-    setState({ isOpen: false })
-    answer(isStored)
-  }
+  const close = (): void => setState({ isOpen: false })
 
-  async function enterTime(): Promise<boolean> {
+  async function enterTime(): Promise<void> {
     const types = await ask(() => handleRequest('getEmployeeTimeType', { group: timeGroup.manual }))
     const timeTask = types.some(({ Id }) => Id === USUAL_TYPE) ? USUAL_TYPE : 0
-    setState({ isOpen: true, form: { ...emptyForm, timeTask }, types })
-    return new Promise((resolve) => { answer = resolve })
+    setState({ isOpen: true, isTouched: false, form: { ...emptyForm, timeTask }, types })
+  }
+
+  function enter(values: Partial<TimeForm>): void {
+    setState({ isTouched: true })
+    setState('form', values)
   }
 
   async function store(): Promise<void> {
-    const { timeTask, day, startTime, endTime } = state.form
-    const problem = entryProblem(state.form)
+    const { form } = state
+    const { timeTask, day, startTime, endTime } = form
+    const problem = entryProblem(form)
     if (problem) return tell(Lang.trans('Error'), problem)
     const stampAt = (time: string): string => stampOf(new Date(`${day}T${time}`))
     const entry = { cEmployeeTimeTypeId: timeTask, CheckInDate: stampAt(startTime), CheckOutDate: stampAt(endTime) }
-    await save(() => handleRequest('saveEmployeeTime', entry))
-    close(true)
+    await save(() => inTurn(() => handleRequest('saveEmployeeTime', entry)), () => {
+      // A late answer must not take the next entry from the screen.
+      if (form === state.form) close()
+    })
+    await clock.refresh()
   }
 
-  return { state, enterTime, store, close, enter: (values: Partial<TimeForm>): void => setState('form', values) }
+  return { state, enterTime, enter, store, close, keep, resume: reopen }
 }

@@ -7,8 +7,10 @@ export interface ClockPanel {
 }
 
 export interface ManualEntry {
-  /** Asks for a span of work after the fact. True once it is stored. */
-  enterTime(): Promise<boolean>
+  /** Asks for a span of work after the fact. */
+  enterTime(): Promise<void>
+  /** Shows the entry that was being written when the last page went away. */
+  resume(): Promise<void>
 }
 
 const screens = buildOnFirstUse({

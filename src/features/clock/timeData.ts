@@ -3,11 +3,12 @@ import { iZOR } from '../../database/iZOR'
 import { makeRecord, type General, type TimeSheet } from '../../database/models'
 import { insert } from '../../database/rows'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
-import { database, type QueryResult } from '../../framework/dataAccess'
+import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { sql, type SqlValue } from '../../framework/sql'
 import { get_time_difference, setISO8601 } from '../../framework/utilities'
 import { localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
+import { forgetKept } from '../../shell/keptWork'
 
 /** The working day itself, from clock-in to clock-out; every other type is what was done in it. */
 export const SHIFT = 1
@@ -32,10 +33,13 @@ async function saveEmployeeTimeBCF(entry: TimeEntry): Promise<QueryResult> {
   if (key > 0)
     return database.setData(sql`UPDATE cEmployeeTime SET CheckOutDate = ${CheckOutDate}
       WHERE cEmployeeTimeId = ${key} AND CheckOutDate IS NULL`)
-  return database.setData(insert('cEmployeeTime', {
+  const begun = insert('cEmployeeTime', {
     cEmployeeTimeId: null, cEmployeeTimeTypeId, cAccountId, CheckInDate, CheckOutDate: CheckOutDate || null,
     SyncFlag: 1,
-  }))
+  })
+  // Only what is written down after the fact has its end from the start.
+  const kept = CheckOutDate ? [forgetKept('TimesheetLog')] : []
+  return new DBScript().addStatements([...kept, begun]).executeSetDataScript()
 }
 
 const saveEmployeeTimeVCF = ([saved]: [QueryResult], { cEmployeeTimeId }: TimeEntry): number =>
