@@ -4,7 +4,6 @@ import { getNumber } from '../../framework/utilities'
 import { roundMoney, toggled } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { createRequests } from '../../ui'
-import { tellPaid } from '../payments/tellPaid'
 import type { Invoice } from './openInvoiceData'
 
 /** What the statement of open invoices does: the card picks invoices to pay, the pop-up only shows them. */
@@ -44,9 +43,7 @@ export function createStatement() {
   async function pay(): Promise<void> {
     const { cAccountId, chosen } = statement
     const paid = await (await load('PaymentEdit')).initPayment({ cAccountId, invoices: [...chosen] })
-    if (!paid) return
-    await open(cAccountId, false)
-    await tellPaid(paid)
+    if (paid) await open(cAccountId, false)
   }
 
   return { statement, open, close, toggle, selectedTotal, pay }

@@ -158,6 +158,8 @@ export const movePayments = (OrderReqId: number, cAccountId: number): Sql =>
 interface StoredPayment extends Payment {
   syncFlag: number
   isKnown: 0 | 1
+  /** What the document comes to that it was taken for. */
+  totalAmount: number | null
   typeName: string | null
   accountName: string | null
   accountRefNumber: string | null
@@ -176,9 +178,11 @@ interface StoredApplication extends Application {
 async function getPaymentByIdBCF({ cPaymentId }: PaymentKey): Promise<QueryResult> {
   return database.getData(sql`SELECT cPaymentId, cPaymentSourceId, cPaymentTypeId, cPayment.cAccountId, paymentDate,
       amount, coalesce(cPayment.refNumber, '') AS refNumber, coalesce(note, '') AS note,
-      coalesce(cPayment.syncFlag, 1) AS syncFlag, ${isKnown} AS isKnown, cPaymentType.name AS typeName,
-        account.name AS accountName,
-      account.refNumber AS accountRefNumber, address, city, state, zipCode
+      coalesce(cPayment.syncFlag, 1) AS syncFlag, ${isKnown} AS isKnown,
+      (SELECT sum(totalAmount) FROM cPaymentXref link JOIN OrderReq ON OrderReqId = link.pkId
+        WHERE ${ofDocuments} AND link.cPaymentId = cPayment.cPaymentId) AS totalAmount,
+      cPaymentType.name AS typeName, account.name AS accountName, account.refNumber AS accountRefNumber, address, city,
+      state, zipCode
     FROM cPayment LEFT JOIN cPaymentType USING (cPaymentTypeId)
       LEFT JOIN cAccount account ON account.cAccountId = cPayment.cAccountId
     WHERE cPaymentId = ${cPaymentId} ORDER BY account.rowid LIMIT 1`)

@@ -140,6 +140,18 @@ it.each([
   expect(user.read).toEqual(told)
 })
 
+it.each<[string, PaymentOpening]>([
+  ['its document', forDocument], ['the search', { cPaymentId: -1 }],
+])('tells what is left of an earlier payment that is raised, opened from %s', async (_, opening) => {
+  const first = await open(forDocument)
+  first.enter({ cPaymentTypeId: 1, amount: '50' })
+  await first.savePayment()
+  const again = await open(opening)
+  again.enter({ amount: '150' })
+  await again.savePayment()
+  expect(user.read).toEqual([`$29.54 is left over and pays no other invoice.\n${OLD}`])
+})
+
 it('says so when a payment that is taken back has been sent', async () => {
   await addRows('cPayment', [{
     cPaymentId: 1001, cPaymentSourceId: 2, cPaymentTypeId: 2, cAccountId: 2000,

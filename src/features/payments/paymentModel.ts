@@ -24,6 +24,8 @@ interface Form extends Omit<Payment, 'amount'> {
   unpaid: Unpaid[]
   /** Where the money of a stored payment went. */
   applications: Application[]
+  /** What the document comes to that it is for. */
+  totalAmount: number | null
   types: Option[]
   /** What the customer drew, for the receipt. */
   signature: string
@@ -36,7 +38,7 @@ interface Form extends Omit<Payment, 'amount'> {
 const emptyForm = (): Form => ({
   cPaymentId: 0, cPaymentSourceId: paymentSource.invoices, cPaymentTypeId: 0, cAccountId: 0, accountName: '',
   paymentDate: localDay(), amount: '', refNumber: '', note: '', signature: '',
-  unpaid: [], applications: [], types: [], isSent: false, isKnown: false,
+  unpaid: [], applications: [], totalAmount: null, types: [], isSent: false, isKnown: false,
 })
 
 async function typesWith(used?: Option): Promise<Option[]> {
@@ -69,10 +71,10 @@ async function formFor(opening: PaymentOpening): Promise<Form> {
   }
   const { OrderReqId, totalAmount } = opening
   const cPaymentId = await handleRequest('getPaymentByPkSource', { OrderReqId })
-  if (cPaymentId) return stored(cPaymentId)
+  if (cPaymentId) return { ...await stored(cPaymentId), totalAmount }
   return {
     ...emptyForm(), ...await payer(cAccountId), cPaymentSourceId: paymentSource.openDocument,
-    amount: totalAmount.toFixed(2),
+    totalAmount, amount: totalAmount.toFixed(2),
     unpaid: [{ Id: OrderReqId, refNumber: '', balance: totalAmount }], types: await typesWith(),
   }
 }
@@ -104,9 +106,15 @@ export function createPayment() {
   /** A tap while the payment is on its way changes nothing. */
   let isStoring = false
 
+  /** Whoever has taken money learns where it went, wherever they came from. */
+  function tellStored(stored: Paid): Promise<void> {
+    return isOfInvoices() ? tellPaid(stored) : tellRest(stored, payment.totalAmount)
+  }
+
   function close(): void {
     setPayment({ isOpen: false })
     answer(paid)
+    if (paid?.cPaymentId) void tellStored(paid)
     answer = () => {}
     paid = undefined
   }
@@ -137,12 +145,6 @@ export function createPayment() {
         throw failure
       })
       show(opening, form, typed)
-      // Whoever opened it went with the page.
-      answer = (stored) => {
-        if (!stored?.cPaymentId) return
-        if ('totalAmount' in opening) void tellRest(stored, opening.totalAmount)
-        else if (isOfInvoices()) void tellPaid(stored)
-      }
     },
   })
 

@@ -18,7 +18,10 @@ export interface Paid {
 }
 
 export interface PaymentScreen {
-  /** Takes a payment or shows one, over the screen on show. Answers what was paid; nothing when all stays as it was. */
+  /**
+   * Takes a payment or shows one, over the screen on show, and tells its user where the money went. Answers what was
+   * paid; nothing when all stays as it was.
+   */
   initPayment(opening: PaymentOpening): Promise<Paid | undefined>
   /** Goes on with what wasn't stored when the page went away. */
   resume(): Promise<void>

@@ -21,8 +21,9 @@ export function tellPaid({ amount, applications }: Paid): Promise<void> {
 }
 
 /** Whoever pays a document's balance may believe that its old invoices are paid as well. */
-export async function tellRest({ amount }: Paid, totalAmount: number): Promise<void> {
-  const rest = roundMoney(amount - totalAmount)
+export async function tellRest({ amount }: Paid, totalAmount: number | null): Promise<void> {
+  // Of a document that is gone nobody knows.
+  const rest = roundMoney(amount - (totalAmount ?? amount))
   if (rest <= 0) return
   // Other editions have no such button.
   const how = isZOR ? [Lang.trans('Old invoices are paid under "Customers", "Open Invoices".')] : []

@@ -214,15 +214,6 @@ it('has a new customer pay what is stored, under the number that the customer ha
   delete ZORRovo.PaymentEdit
 })
 
-it('says what is left of a payment that is more than the document, also when an earlier one is raised', async () => {
-  const applications = [{ Id: 1001, refNumber: '', amount: 130 }]
-  Object.assign(ZORRovo, { PaymentEdit: { initPayment: async () => ({ cPaymentId: -1, amount: 130, applications }) } })
-  await write(2)
-  await model.takePayment()
-  expect(user.read).toEqual([expect.stringContaining('$30.00 is left over')])
-  delete ZORRovo.PaymentEdit
-})
-
 it('counts an invoice that the office has billed once, not as an old debt too', async () => {
   await set({ ShowBalance: 'true', SyncOpenInvoices: 'true' })
   await write(2)

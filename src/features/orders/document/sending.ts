@@ -16,7 +16,6 @@ import { oTypeName } from '../../documents/documentTitle'
 import {
   documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval,
 } from '../../documents/documentTypes'
-import { tellRest } from '../../payments/tellPaid'
 import { settleSpecials } from '../lines/lineSpecials'
 import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
@@ -132,9 +131,7 @@ export function createSending({ saving, orShowTab, save }: Screen) {
     const screen = await load('PaymentEdit')
     const { totalAmount } = totalsOf()
     const paid = await screen.initPayment({ OrderReqId, cAccountId: accountIdOf(order.orderReq), totalAmount })
-    if (!paid) return
-    if (order.orderReq.OrderReqId === OrderReqId) setOrder('orderReq', { paymentAmount: paid.amount })
-    await tellRest(paid, totalAmount)
+    if (paid && order.orderReq.OrderReqId === OrderReqId) setOrder('orderReq', { paymentAmount: paid.amount })
   }
 
   const btnSave = (): Promise<void> => (isInvoiceLike(openType()) ? approveOrder() : save())
