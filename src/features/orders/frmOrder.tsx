@@ -38,8 +38,12 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
   const { screen } = model
   const totals = createMemo(() => totalsOf())
   const isOnShow = useContext(CardOnShow)
-  /** Behind another card nobody sees which tab was chosen: it is built on the way back. */
-  const tab = createMemo((last: OrderTab) => (isOnShow() ? screen.tab : last), screen.tab)
+  /**
+   * Behind another card nobody sees which tab was chosen: it is built on the way back. Usual lines are mostly edited on
+   * such a card as soon as they are loaded, and would be laid out twice.
+   */
+  const isEarly = (): boolean => !isOnShow() || (screen.isFilling && screen.tab === 'items')
+  const tab = createMemo((last: OrderTab) => (isEarly() ? last : screen.tab), screen.tab)
   const tabs = (): { value: OrderTab; label: string }[] => [
     ...(model.hasAccountTab() ? [{ value: 'account' as const, label: Lang.trans('Account') }] : []),
     { value: 'items', label: Lang.trans('Items') }, { value: 'misc', label: thirdTabName(openType()) },

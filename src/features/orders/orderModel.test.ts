@@ -65,6 +65,21 @@ it('takes an order: customer, product, quantity, save', async () => {
   expect(await rows('SELECT CompanyName, totalAmount FROM OrderReq')).toEqual([['Berg Bakery', 2020]])
 })
 
+it('shows the items, which take scans, before the usual lines are loaded, and leaves whoever taps another tab there', async () => {
+  await set({ OrderShowTemplate: 'true' })
+  await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, cUnitTypeId: 1, active: 1 }])
+  await model.isNewOrder('NewOrder')
+  const entered = model.enterAccount('2000')
+  const seen: string[] = []
+  while (!lines.count) {
+    if (order.orderReq.cAccountId) seen.push(model.screen.tab)
+    await Promise.resolve()
+  }
+  model.showTab('misc')
+  await entered
+  expect([seen.at(-1), model.screen.tab]).toEqual(['items', 'misc'])
+})
+
 it('says why a customer picked from the list is not on the document', async () => {
   await set({ CreditHoldStatusValue: '5' })
   await rows('UPDATE cAccount SET cStatusId = 5')

@@ -48,6 +48,8 @@ export function createOrder() {
     tab: 'account' as OrderTab, choices: [] as DocumentChoice[], fromWarehouse: '', accountNumber: '',
     /** Counts the documents that were opened. */
     opening: 0,
+    /** While a picked customer's usual lines are loaded. */
+    isFilling: false,
   })
   const { ask, save: saving } = createRequests()
 
@@ -89,7 +91,17 @@ export function createOrder() {
     beginSearch(list)
   }
 
-  const { loadUsualLines, ...accountChoice } = createAccountModel({ ask, pickFrom, showItems: () => showTab('items') })
+  /** Scans become lines from the first moment on, and whoever taps another tab meanwhile stays there. */
+  async function showItems(fill: () => Promise<void>): Promise<void> {
+    setScreen({ tab: 'items', isFilling: true })
+    try {
+      await fill()
+    } finally {
+      setScreen({ isFilling: false })
+    }
+  }
+
+  const { loadUsualLines, ...accountChoice } = createAccountModel({ ask, pickFrom, showItems })
 
   async function showSearchProducts(): Promise<void> {
     if (!(await entry.checkDistSelected())) return

@@ -13,7 +13,7 @@ import { forgetSettings, openCompany, product, rows, set } from '../../../testin
 import { user } from '../../../testing/user'
 import { createAccountModel } from './accountModel'
 
-const model = createAccountModel({ ask: (work) => work(), pickFrom: async () => {}, showItems: () => {} })
+const model = createAccountModel({ ask: (work) => work(), pickFrom: async () => {}, showItems: (fill) => fill() })
 
 beforeEach(async () => {
   await openCompany()
@@ -59,7 +59,7 @@ it('takes the customer who was picked as they are now, however old the list is',
   const listed = await handleRequest('getCustomerById', { key: 2000 })
   await set({ EnableTax1: 'true', TaxRate: '8.1' })
   const picking = createAccountModel({
-    ask: (work) => work(), showItems: () => {},
+    ask: (work) => work(), showItems: (fill) => fill(),
     pickFrom: async (_name, _title, picked) => {
       customers.selectedAccount = listed
       await picked()

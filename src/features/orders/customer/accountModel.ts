@@ -23,7 +23,8 @@ import { emptyEntry } from './customerEntry'
 interface OrderScreenParts {
   ask: <T>(work: () => Promise<T>) => Promise<T>
   pickFrom: (name: 'Customers', title: string, picked: () => unknown) => Promise<void>
-  showItems: () => void
+  /** Shows the lines of the document, which `fill` loads. */
+  showItems: (fill: () => Promise<void>) => Promise<void>
 }
 
 const emptyCustomer = (): NewCustomer => ({ ...emptyEntry, country: iZOR.isMorv() ? HOME : 'US' })
@@ -68,12 +69,8 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
     // Asked for, so that nothing of it reaches a document that is opened meanwhile.
     await ask(() => putInNameOf(account))
     if (OrderReqId) return
-    try {
-      await loadUsualLines(await chooseShop(account))
-    } finally {
-      // Only now: the usual lines are mostly edited at once, and would be laid out twice.
-      showItems()
-    }
+    const receiver = await chooseShop(account)
+    await showItems(() => loadUsualLines(receiver))
   }
 
   /** The list may be of this morning: since then the customer's tax rate may have come, or have changed. */
