@@ -1,8 +1,6 @@
 import { createSignal } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { GetSetting } from '../../database/settings'
-import { reportProblem } from '../../framework/problems'
-import { createTurns } from '../../framework/turns'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { keepWork, keptSetting } from '../../shell/keptWork'
@@ -11,6 +9,7 @@ import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
 import { confirm, inform, runAction, warn, warning, wordsFor, type Scans } from '../../ui'
 import { createCounting, type Counted, type CountLine } from './counting'
+import { createLineSaver, type LineStore } from './lineSaver'
 import { giveAllBack, goOnWith, lock, releaseUnused, settled, unlock, type LockedDocument } from './locks'
 import { createQuestions, documentKind, type DocumentKind } from './office'
 
@@ -18,13 +17,6 @@ import { createQuestions, documentKind, type DocumentKind } from './office'
  * Picking and loading are one piece of work, with a table of what differs. It locks its documents in the office first
  * (`locks.ts`) and reads their lines then.
  */
-
-/** Where counts are kept besides the copy of the work, line by line. */
-interface LineStore {
-  save: (lines: CountLine[]) => Promise<unknown>
-  read: (ids: number[]) => Promise<CountLine[]>
-  drop: (ids: number[]) => Promise<unknown>
-}
 
 /** What picking and loading do in their own ways. */
 export interface Job<More> {
@@ -70,8 +62,6 @@ interface Copy<More> {
 }
 
 const LONGEST_TITLE = 20
-/** A page that is killed takes along what was counted since then, and nobody counts again what stands in the box. */
-const SAVED_AFTER = 250
 const idsOf = (documents: LockedDocument[]): number[] => documents.map(({ id }) => id)
 
 /**
@@ -79,7 +69,7 @@ const idsOf = (documents: LockedDocument[]): number[] => documents.map(({ id }) 
  */
 export function createWork<More extends object>(job: Job<More>) {
   const ask = createQuestions()
-  const { inTurn } = createTurns()
+  const { counted, saveLines, storeRest, forgetUnsaved } = createLineSaver(job.store)
   const [work, setWork] = createStore({
     isRunning: false, isViewOnly: true, documents: [] as LockedDocument[],
     /** Nothing is counted while the counts are on their way: the office would get the older ones. */
@@ -89,41 +79,12 @@ export function createWork<More extends object>(job: Job<More>) {
   })
   const [more, setMore] = createSignal(job.begin())
   let revision = 0
-  let unsaved = new Map<number, CountLine>()
-  let clock: ReturnType<typeof setTimeout> | undefined
-
-  function takeUnsaved(): CountLine[] {
-    clearTimeout(clock)
-    clock = undefined
-    const lines = [...unsaved.values()]
-    unsaved = new Map()
-    return lines
-  }
-
-  /**
-   * Stores what was counted since the last time. In turn: whoever fulfils right then waits for
-   * the save before, and sends again what it couldn't store.
-   */
-  const saveLines = (): Promise<void> => inTurn(async () => {
-    const lines = takeUnsaved()
-    if (!lines.length) return
-    try {
-      await job.store!.save(lines)
-    } catch (failure) {
-      unsaved = new Map([...lines.map((line) => [line.lineId, line] as const), ...unsaved])
-      throw failure
-    }
-  })
-  const storeRest = (): void => void saveLines().catch(reportProblem)
 
   const counting = createCounting({
     soundsOnTaps: job.soundsOnTaps,
     changed(line) {
       revision++
-      if (!job.store) return
-      unsaved.set(line.lineId, { ...line })
-      // Counted from the first change on: scanners may leave no pause for many minutes.
-      clock ??= setTimeout(storeRest, SAVED_AFTER)
+      counted(line)
     },
   })
 
@@ -156,7 +117,7 @@ export function createWork<More extends object>(job: Job<More>) {
     revision: () => revision,
     storeRest,
     async release() {
-      takeUnsaved()
+      forgetUnsaved()
       await giveAllBack()
     },
     async show({ documents, more: known, isScanned = false, lines, countedBefore }) {
@@ -230,7 +191,7 @@ export function createWork<More extends object>(job: Job<More>) {
 
   /** Nothing is left to be done, or nothing is wanted any more. */
   async function end(): Promise<void> {
-    takeUnsaved()
+    forgetUnsaved()
     const ended = ids()
     setWork({ isRunning: false, isViewOnly: true })
     job.mark?.([])
