@@ -18,6 +18,8 @@ export interface HttpReply {
 export interface HttpOptions {
   /** In milliseconds: so long may nothing be heard. A long reply takes its time, as long as more of it comes. */
   timeout?: number
+  /** The same once a reply has begun: then it is mostly the line that is silent. As long as `timeout` unless given. */
+  longestGap?: number
   signal?: AbortSignal
   /** Called with every part that arrives; `total` is 0 when the server doesn't say it. */
   onProgress?: (bytes: number, total: number) => void
@@ -58,11 +60,11 @@ function heardBy(reply: Response, hear: NonNullable<HttpOptions['onProgress']>):
 export async function fetchAs<T>(
   url: string,
   init: RequestInit,
-  { timeout, signal, onProgress }: HttpOptions,
+  { timeout, longestGap, signal, onProgress }: HttpOptions,
   read: (reply: Response) => Promise<T>,
 ): Promise<T> {
   if (!isSafeAddress(url)) throw new HttpFailure(UNSAFE)
-  const silence = listenFor(timeout)
+  const silence = listenFor(timeout, longestGap)
   let hasBegun = false
   try {
     const reply = await fetch(url, {

@@ -7,15 +7,18 @@ export interface Silence {
   end: () => void
 }
 
-/** Work that goes on may take as long as it likes: only silence ends it. */
-export function listenFor(longest = Infinity): Silence {
+/**
+ * Work that goes on may take as long as it likes: only silence ends it. It may last for `longest` before anything is
+ * heard, and for `onceHeard` from then on.
+ */
+export function listenFor(longest = Infinity, onceHeard = longest): Silence {
   const tooLong = new AbortController()
   let clock: ReturnType<typeof setTimeout> | undefined
   const end = (): void => clearTimeout(clock)
-  const heard = (): void => {
+  const wait = (time: number): void => {
     end()
-    if (Number.isFinite(longest)) clock = setTimeout(() => tooLong.abort(), longest)
+    if (Number.isFinite(time)) clock = setTimeout(() => tooLong.abort(), time)
   }
-  heard()
-  return { signal: tooLong.signal, heard, end }
+  wait(longest)
+  return { signal: tooLong.signal, heard: () => wait(onceHeard), end }
 }

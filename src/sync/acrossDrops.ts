@@ -54,11 +54,11 @@ async function untilLineIsBack(longest = LONGEST_DROP): Promise<boolean> {
  * Only for what is fetched, the app's own parts included. The office might have got a record although its answer is
  * missing.
  */
-export async function acrossDrops<T>(fetchIt: () => Promise<T>): Promise<T> {
+export async function acrossDrops<T>(fetchIt: (isLastTry: boolean) => Promise<T>): Promise<T> {
   let left = LONGEST_DROP
   for (let isLastTry = false; ;) {
     try {
-      return await fetchIt()
+      return await fetchIt(isLastTry)
     } catch (failure) {
       const isBrokenOff = failure instanceof NoConnection || isPartMissing(failure)
       if (syncRun.end.signal.aborted || !isBrokenOff) throw failure

@@ -22,7 +22,9 @@ export function useOffice(answer: (fields: Request, url: string, body: string) =
     const calledOff = new Promise<never>((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)))
     const given = await Promise.race([answered, calledOff])
     if (given instanceof Error) throw given
-    return given instanceof Response ? given : new Response(given)
+    const reply = given instanceof Response ? given : new Response(given)
+    // Called off, also a reply that has begun comes no further.
+    return new Response(reply.body?.pipeThrough(new TransformStream(), { signal: signal ?? undefined }), reply)
   })
   return requests
 }

@@ -6,6 +6,7 @@ import { GetSetting, SaveSetting } from '../../database/settings'
 import { isOnSpecial } from '../../database/validToday'
 import { database } from '../../framework/dataAccess'
 import { setEdition } from '../../framework/environment'
+import { pause } from '../../framework/pause'
 import { sql } from '../../framework/sql'
 import { localDay } from '../../framework/values'
 import { turningTheClock } from '../../testing/clock'
@@ -100,6 +101,30 @@ it('a line that only seems to be back is waited for no longer', async () => {
     return Date.now() - begun
   })
   expect(time).toBeLessThan(80_000)
+})
+
+it.each([
+  ['a reply that halts for a minute is asked for again: its line is dead', [1000, 0]],
+  ['an office that always pauses in the middle of its reply has the whole time-out with the last try', [100, 100]],
+])('%s', async (_, pauses) => {
+  const text = customersIn([[1, 2]])({ table: 'cAccount', currentPage: '1' })
+  function halting(seconds: number): Response {
+    const { readable, writable } = new TextEncoderStream()
+    const reply = writable.getWriter()
+    async function send(): Promise<void> {
+      await reply.write(text.slice(0, 50))
+      await pause(seconds * 1000)
+      await reply.write(text.slice(50))
+      await reply.close()
+    }
+    // Nobody takes the rest of a reply that was called off.
+    send().catch(() => {})
+    return new Response(readable)
+  }
+  const asked: number[] = []
+  useOffice(({ table }) => (table ? halting(pauses[asked.push(Date.now()) - 1]) : ''))
+  expect((await turningTheClock(() => synchronise('Customers'))).errors).toEqual([])
+  expect([await storedCustomers(), asked.length, Math.round((asked[1] - asked[0]) / 10_000)]).toEqual([[1, 2], 2, 6])
 })
 
 it('says how much of a large area has come', async () => {

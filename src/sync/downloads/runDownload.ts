@@ -33,6 +33,12 @@ function sinceWhen(key: string): Since {
   return always?.() ?? { lastSync: stored, syncFlag: wantsAll ? -1 : session.syncFlag }
 }
 
+/**
+ * In milliseconds: a line on which a reply halts for so long is taken for dead. An office that only pauses between two
+ * sets has the whole time-out with the last try.
+ */
+const LONGEST_GAP = 60_000
+
 interface Question {
   since: Since
   page: number
@@ -52,7 +58,8 @@ function ask(download: Download, { since, page, accounts, onProgress }: Question
   if (pageSize) after.push(['currentPage', page], ['pageSize', pageSize()])
   if (byAccount && !procedure) after.push(['accounts', accounts])
   const options = { timeout: minutes * 60_000, signal: syncRun.end.signal, onProgress }
-  return acrossDrops(() => askOffice(kind, { before, after, ...options }))
+  return acrossDrops((isLastTry) =>
+    askOffice(kind, { before, after, ...options, longestGap: isLastTry ? undefined : LONGEST_GAP }))
 }
 
 /**
