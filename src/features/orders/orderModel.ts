@@ -3,6 +3,7 @@ import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { isYUT } from '../../framework/environment'
 import { onNewDay } from '../../framework/followToday'
+import { pause } from '../../framework/pause'
 import { fill } from '../../framework/values'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
@@ -42,13 +43,16 @@ const menuDocuments: Record<string, number> = {
   Receive: documentType.receive, NewCount: documentType.physicalCount,
 }
 
+/** Whoever still waits then sees the items without their lines: a tab that shows another one looks broken. */
+const LONGEST_FILLING = 1000
+
 /** What the order screen does, whatever the type of the open document. */
 export function createOrder() {
   const [screen, setScreen] = createStore({
     tab: 'account' as OrderTab, choices: [] as DocumentChoice[], fromWarehouse: '', accountNumber: '',
     /** Counts the documents that were opened. */
     opening: 0,
-    /** While a picked customer's usual lines are loaded. */
+    /** While a picked customer's usual lines are loaded, unless that takes long. */
     isFilling: false,
   })
   const { ask, save: saving } = createRequests()
@@ -94,11 +98,13 @@ export function createOrder() {
   /** Scans become lines from the first moment on, and whoever taps another tab meanwhile stays there. */
   async function showItems(fill: () => Promise<void>): Promise<void> {
     setScreen({ tab: 'items', isFilling: true })
+    const filled = fill()
     try {
-      await fill()
+      await Promise.race([filled, pause(LONGEST_FILLING)])
     } finally {
       setScreen({ isFilling: false })
     }
+    await filled
   }
 
   const { loadUsualLines, ...accountChoice } = createAccountModel({ ask, pickFrom, showItems })
