@@ -24,8 +24,8 @@ import { endTimer, planWarnings, showTimer } from './visitTimer'
  * `shownVisit.ts`.
  */
 export function createVisit() {
-  const shown = createShownVisit()
-  const { state, rows, namesOf, save, readAgain, endFirst } = shown
+  const { setState, save, readAgain, namesOf, endFirst, enter, actions, ...screen } = createShownVisit()
+  const { state, rows } = screen
 
   const recordPosition = (kind: number, visit: number): unknown =>
     iZOR.GPSEnabled() && saveGPSData(kind, visit).catch(reportProblem)
@@ -117,13 +117,13 @@ export function createVisit() {
     // The list names one invoice only.
     if (isRefused) return void (await tellToVoidFirst())
     endTimer()
-    shown.setState({ visit: undefined })
+    setState({ visit: undefined })
     main().ui.onUiBack()
   }
 
   /** The screen's own buttons, each time it is shown, and when the visit has begun or ended there. */
   function activate(): void {
-    shown.enter()
+    enter()
     main().hideButtons()
     main().showThirdButton(Lang.trans('Menu'), showMenu)
     const isToSend = !!state.visit?.endDateTime && state.visit.SyncFlag !== 0
@@ -138,14 +138,14 @@ export function createVisit() {
 
   async function showMenu(): Promise<void> {
     const entries: (ListOption & { press: () => unknown })[] = [
-      { Id: 1, name: Lang.trans('View Photos'), press: shown.actions.viewAccountPhotos },
+      { Id: 1, name: Lang.trans('View Photos'), press: actions.viewAccountPhotos },
     ]
     if (state.visit) entries.push({ Id: 2, name: Lang.trans('Delete Call'), look: 'danger', press: deleteVisit })
     if (isBOJ) entries.unshift({ Id: 0, name: Lang.trans('Refresh History'), press: refreshHistory })
     await (await popUpOptionsShow(entries))?.press()
   }
 
-  return { ...shown, activate, startVisit, endVisit }
+  return { ...screen, activate, startVisit, endVisit }
 }
 
 export type VisitModel = ReturnType<typeof createVisit>
