@@ -4,7 +4,8 @@ import { isValidEmail } from '../../framework/utilities'
 import { addEmailContact } from '../../shell/emailContacts'
 import type { ListOption } from '../../ui'
 import { documentType } from '../documents/documentTypes'
-import { changeHeader, order, setSendsMail, touchGoods, typeIs } from './document/document'
+import { changeHeader, order, setSendsMail, typeIs } from './document/document'
+import { touchGoods } from './document/signature'
 import { lines } from './lines/lines'
 
 /** Where copies of the document go. It only ever carries addresses that can be one. */

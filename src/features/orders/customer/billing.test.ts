@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import { changeHeader, emptyOrder, order, setAccount, setNewCustomer, setOrder } from '../document/document'
 import type { NewCustomer } from '../../documents/types'
 import { forgetSettings, openCompany, set } from '../../../testing/company'
+import { changeHeader, emptyOrder, order, setOrder } from '../document/document'
+import { setAccount, setNewCustomer } from './account'
 import { createBilling, cardAfterKey } from './billing'
 import { billingOf } from './billingBlock'
 

@@ -1,6 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { maskCard } from '../../../device/cardText'
-import { changeHeader, order, takeCardOff, touch } from '../document/document'
+import { changeHeader, order, touch } from '../document/document'
+import { takeCardOff } from './account'
 import { billingFields, billingOf, billingText, type Billing } from './billingBlock'
 import { customerInHand, enterCustomer } from './customerEntry'
 

@@ -5,7 +5,8 @@ import { handleRequest } from '../../../framework/commands'
 import { Lang } from '../../../lang/lang'
 import { askYesNo, runAction } from '../../../ui'
 import type { NewCustomer } from '../../documents/types'
-import { composedAddress, order, setNewCustomer, setOrder, showAccount } from '../document/document'
+import { order, setOrder } from '../document/document'
+import { composedAddress, setNewCustomer, showAccount } from './account'
 import { billingOf, billingOfAccount, billingText, countryOf, HOME, withBilling } from './billingBlock'
 
 /**

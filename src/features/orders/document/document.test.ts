@@ -2,12 +2,14 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { handleRequest } from '../../../framework/commands'
 import { setEdition } from '../../../framework/environment'
 import { addRows } from '../../../testing/memoryDatabase'
+import { setAccount, setNewCustomer } from '../customer/account'
 import { addLine } from '../lines/itemEntry'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { moneyRows } from '../../documents/moneyRows'
-import { order, setAccount, setNewCustomer, setOrder, totalsOf } from './document'
+import { order, setOrder } from './document'
 import { openDocument } from './opening'
 import { saveDocument } from './saving'
+import { totalsOf } from './sums'
 
 beforeEach(openCompany)
 afterEach(async () => {

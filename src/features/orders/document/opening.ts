@@ -13,18 +13,18 @@ import {
 } from '../../documents/documentTypes'
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
+import { setAccount, showAccount } from '../customer/account'
 import { entryOf } from '../customer/customerEntry'
 import type { LineSource } from '../lines/lineData'
 import { lines } from '../lines/lines'
 import { followCustomer, recogniseOwnPrices } from '../lines/ownPrice'
 import type { DocumentToOpen } from '../screens'
 import { isStored } from './checks'
-import {
-  emptyOrder, headerOf, isFixed, noteSigned, noteSums, openType, order, revision, setAccount, setOrder, showAccount,
-  touch, touchGoods,
-} from './document'
+import { emptyOrder, headerOf, isFixed, openType, order, revision, setOrder, touch } from './document'
 import { choiceLabel, sourceOf } from './documentChoices'
 import { firstDates, isHandedOver } from './firstDates'
+import { noteSigned, touchGoods } from './signature'
+import { noteSums } from './sums'
 import { inTurn } from './turns'
 
 /** The company itself, for documents that move its own goods. */

@@ -1,7 +1,8 @@
 import { iZOR } from '../../../database/iZOR'
 import { load } from '../../../framework/zorRovo'
 import { lines } from '../lines/lines'
-import { changeHeader, isUnsaved, order, setOrder, totalsOf } from './document'
+import { changeHeader, isUnsaved, order, setOrder } from './document'
+import { totalsOf } from './sums'
 
 const PRINTED = 0
 

@@ -5,10 +5,10 @@ import { checkLoginCredentials } from '../../../shell/loginGate'
 import { main } from '../../../shell/main'
 import type { PendingPOItem } from '../../documentSearch/purchaseOrders'
 import type { Line } from '../../documents/types'
+import { setAccount } from '../customer/account'
 import { changeLine } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
 import { editAllLines, showOrder } from './cards'
-import { setAccount } from './document'
 import { loadLines } from './opening'
 
 /**

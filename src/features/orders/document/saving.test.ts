@@ -5,17 +5,17 @@ import { handleRequest } from '../../../framework/commands'
 import { database } from '../../../framework/dataAccess'
 import { addRows } from '../../../testing/memoryDatabase'
 import { onProblem } from '../../../framework/problems'
+import { setAccount, setNewCustomer } from '../customer/account'
 import { addLine, entryProblems } from '../lines/itemEntry'
-import { changeLine, removeLine, setPrice, setQuantity } from '../lines/lineChanges'
+import { applyDiscount, changeLine, removeLine, setPrice, setQuantity } from '../lines/lineChanges'
 import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { verifyDocument } from './checks'
-import {
-  applyDiscount, changeHeader, emptyOrder, hasLostSignature, noteSigned, order, setOrder, setAccount, setNewCustomer, setSendsMail, totalsOf,
-  touch,
-} from './document'
+import { changeHeader, emptyOrder, order, setOrder, setSendsMail, touch } from './document'
 import { loadLines, openDocument } from './opening'
 import { approveDocument, deleteDocument, saveChanges, saveDocument, saveWithSpecials } from './saving'
+import { hasLostSignature, noteSigned } from './signature'
+import { totalsOf } from './sums'
 import { keepUnsaved, reopenUnsaved } from './unsavedDocument'
 
 const stored = () => rows('SELECT OrderReqId, totalAmount, SyncFlag FROM OrderReq ORDER BY OrderReqId')

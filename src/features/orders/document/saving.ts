@@ -15,12 +15,12 @@ import type { DocumentHeader, DocumentProblem } from '../../documents/types'
 import { settleSpecials } from '../lines/lineSpecials'
 import { lines } from '../lines/lines'
 import { isStored, verifyDocument } from './checks'
-import {
-  emptyOrder, isFixed, noteSums, openType, order, revision, setOrder, totalsOf, touchGoods, typeIs,
-} from './document'
+import { emptyOrder, isFixed, openType, order, revision, setOrder, typeIs } from './document'
 import { followDay } from './firstDates'
 import type { DocumentToSave, SavedDocument } from './savingData'
 import { showAgain } from './opening'
+import { touchGoods } from './signature'
+import { noteSums, totalsOf } from './sums'
 import { inTurn, untilAtRest, untilFollowed } from './turns'
 
 /** A document that can't be saved yet. The toolkit tells the user why; the screen shows the tab. */

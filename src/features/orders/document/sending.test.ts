@@ -11,8 +11,9 @@ import { createOrder, type OrderModel } from '../orderModel'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { fakeCard, useShell } from '../../../testing/shell'
 import { user } from '../../../testing/user'
-import { order, totalsOf } from './document'
+import { order } from './document'
 import { openDocument } from './opening'
+import { totalsOf } from './sums'
 
 const refused = vi.hoisted(() => [] as boolean[])
 vi.mock('../../../sync/syncQueue', () => ({ takeLoginRefusal: () => !!refused.pop() }))

@@ -19,13 +19,12 @@ import {
 import { settleSpecials } from '../lines/lineSpecials'
 import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
-import {
-  customerName, forgetSignature, hasLostSignature, hasPrices, noteSigned, openType, order, setOrder, totalsOf, touch,
-  typeIs,
-} from './document'
+import { customerName, hasPrices, openType, order, setOrder, touch, typeIs } from './document'
 import { openDocument } from './opening'
 import { approveDocument, DocumentRefusal, saveChanges, saveDocument } from './saving'
 import { tellShortages } from './shortageData'
+import { forgetSignature, hasLostSignature, noteSigned } from './signature'
+import { totalsOf } from './sums'
 import { untilFollowed } from './turns'
 
 interface Screen {

@@ -9,7 +9,9 @@ import { documentType } from '../../documents/documentTypes'
 import { isCreditLine, SALE } from '../../documents/lineMeaning'
 import { isFreeGoods } from '../../documents/specials'
 import { unitType, type Line, type LineChange } from '../../documents/types'
-import { isFor, order, touchGoods, typeIs } from '../document/document'
+import { isFor, order, setOrder, typeIs } from '../document/document'
+import { touchGoods } from '../document/signature'
+import { discountFor } from '../document/sums'
 import { inTurn } from '../document/turns'
 import { followSpecials } from './lineSpecials'
 import { withOwnDiscount } from './lineEditing'
@@ -72,6 +74,13 @@ export async function setPrice(cItemXrefId: number, price: number): Promise<void
 export function removeLine(cItemXrefId: number): void {
   if (order.bReadOnly) return
   lines.remove(cItemXrefId)
+  touchGoods(false)
+}
+
+/** Fixed as an amount: later lines don't change it. 0 takes a discount back. */
+export function applyDiscount(percent: number): void {
+  if (order.bReadOnly || !(percent >= 0)) return
+  setOrder('orderReq', { discountAmount: discountFor(percent) })
   touchGoods(false)
 }
 

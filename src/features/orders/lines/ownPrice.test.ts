@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { addRows } from '../../../testing/memoryDatabase'
-import { setAccount } from '../document/document'
+import { setAccount } from '../customer/account'
 import { openDocument } from '../document/opening'
 import { saveDocument, saveWithSpecials } from '../document/saving'
 import { handleRequest } from '../../../framework/commands'
