@@ -83,9 +83,10 @@ export async function fetchAs<T>(
   } catch (failure) {
     if (failure instanceof HttpFailure) throw failure
     if (signal?.aborted) throw new HttpFailure('The request was called off')
+    const { aborted: isSilent } = silence.signal
     // An office that has begun to answer is there: then it is the line that is silent.
-    if (silence.signal.aborted && !hasBegun) throw new HttpFailure('No reply in time', 0, true)
-    throw new NoConnection('No connection')
+    if (isSilent && !hasBegun) throw new HttpFailure('No reply in time', 0, true)
+    throw new NoConnection('No connection', 0, isSilent)
   } finally {
     silence.end()
   }

@@ -107,13 +107,17 @@ it('a run with a failed step says so, once, and the log shows where', async () =
   expect(errors(model).at(-1)).toBe('syncError')
 })
 
-it('says at once that the office does not answer, and asks for nothing more', async () => {
-  await useDevice('2024-04-01T00:00:00+02:00')
-  const requests = useOffice(() => silence)
+const halting = () => new Response(new ReadableStream({ start: (reply) => reply.enqueue(new TextEncoder().encode('{')) }))
+it.each<[string, () => Response | Promise<never>, number]>([
+  ['does not answer', () => silence, 3],
+  // Each is asked for twice.
+  ['begins its answers, and then halts', halting, 6],
+])('an office that %s ends the run, which says so and asks for nothing more', async (_, answer, times) => {
+  const requests = useOffice(({ table }) => (table ? answer() : ''))
   const model = createSync(() => {})
   model.activate()
   await turningTheClock(() => model.SyncronizeData())
-  expect([requests.length, user.read]).toEqual([3, ['office_silent']])
+  expect([asked(requests).length, user.read]).toEqual([times, ['office_silent']])
 })
 
 it('whoever closes the log of a run sees at once how it goes on, and can end it', async () => {

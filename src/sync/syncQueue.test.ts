@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { session } from '../database/state'
 import { silence, useDevice, useOffice } from '../testing/office'
+import { ConnectionLost } from './acrossDrops'
 import { addJob, clearQueueSync, isSyncing, LogSync, QueueSync, StartSync, stopSync } from './syncQueue'
 import { syncRun } from './syncRun'
 
@@ -80,6 +81,26 @@ it('ends when the user stops it, with the request that nobody answers and all th
   expect([await run, lines, isSyncing(), session.syncFlag]).toEqual([false, ['sync_stopped'], false, -1])
   QueueSync('next')
   expect([await StartSync(), lines.at(-1)]).toEqual([true, 'next'])
+})
+
+it('what is asked for after a stop goes once the last answer has come, whatever it says, in one run of its own', async () => {
+  const [done, heard]: string[][] = [[], []]
+  for (const answer of [undefined, new ConnectionLost('Gone')]) {
+    let end = (): void => {}
+    addJob('slow', () => new Promise((resolve, reject) => (end = () => (answer ? reject(answer) : resolve()))))
+    addJob('send', async (id) => void done.push(`${id}`))
+    for (const key of ['slow', 'left']) QueueSync(key)
+    const stopped = StartSync(({ text }) => heard.push(text))
+    await vi.waitFor(() => expect(isSyncing()).toBe(true))
+    stopSync()
+    QueueSync('send', 'order')
+    const next = StartSync(({ text }) => done.push(text))
+    QueueSync('send', 'payment')
+    const other = StartSync()
+    end()
+    expect([await stopped, await next, await other, isSyncing()]).toEqual([false, true, true, false])
+  }
+  expect([done, heard]).toEqual([['order', 'payment', 'order', 'payment'], ['sync_stopped', 'sync_stopped']])
 })
 
 it('calls off a job that never ends, once, and goes on', async () => {

@@ -124,11 +124,12 @@ async function runJob(job: Job): Promise<void> {
     await doJob(job)
     noteAnswer()
   } catch (caught) {
+    // By now, what waits is the next run's.
+    if (syncRun.end.signal.aborted) return
     const failure = noteAnswer(caught)
     if (failure instanceof LoginRefused) refused = true
     if (failure instanceof ConnectionLost) syncRun.whyEnded = failure.message
     if (failure instanceof LoginRefused || failure instanceof ConnectionLost) clearQueueSync()
-    if (syncRun.end.signal.aborted) return
     syncRun.fail(
       `${Lang.label('Status')} ${reasonOf(failure)}`, (failure instanceof HttpFailure && !failure.status) || undefined,
     )
@@ -167,17 +168,14 @@ async function run(writeLine?: (line: LogLine) => void): Promise<boolean> {
   })
   if (isRest) iZOR.UpdatedCatalog(true)
   refused = false
+  const { signal } = syncRun.end
   const letSleep = await stayAwake()
   try {
     do {
-      for (let job = gSyncStack.shift(); job; job = gSyncStack.shift()) {
-        await runJob(job)
-        // What it has queued in its last moments.
-        if (syncRun.end.signal.aborted) clearQueueSync()
-      }
-      if (syncRun.end.signal.aborted) syncRun.fail(Lang.trans('sync_stopped'))
+      while (gSyncStack.length && !signal.aborted) await runJob(gSyncStack.shift()!)
+      if (signal.aborted) syncRun.fail(Lang.trans('sync_stopped'))
       await SyncCompleted()
-    } while (gSyncStack.length)
+    } while (gSyncStack.length && !signal.aborted)
     return !syncRun.importError
   } finally {
     current = undefined
@@ -189,10 +187,14 @@ async function run(writeLine?: (line: LogLine) => void): Promise<boolean> {
 }
 
 /**
- * Works off the queue, one job at a time. True when every step succeeded. Started during a run,
- * it joins that run and its log.
+ * Works off the queue, one job at a time. True when every step succeeded. Started during a run, it joins that run and
+ * its log; during the last moments of one that was stopped, it waits for them and begins anew.
  */
 export function StartSync(writeLine?: (line: LogLine) => void): Promise<boolean> {
+  if (current && syncRun.end.signal.aborted) {
+    const begin = (): Promise<boolean> => StartSync(writeLine)
+    return current.then(begin, begin)
+  }
   if (current && writeLine) {
     const { writeLine: writeToOthers } = syncRun
     syncRun.writeLine = (line) => {
