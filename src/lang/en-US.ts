@@ -725,6 +725,7 @@ export const book = (appName: string) => ({
   not_stored: 'Not stored: {}. Please send it again.',
   lines_missing: 'Lines not stored yet: {} of {}. Please send them again.',
   not_loaded: 'Not loaded yet',
+  loading_begun: 'Change these invoices all the same? Their loading has begun.',
   answer_first: 'You can leave as soon as the office says whether it has what you sent. Please try again.',
   still_locked: "The office hasn't answered yet. What you had locked is released as soon as it does.",
   other_warehouse: 'Please select the warehouse that the goods go to!',

@@ -725,6 +725,7 @@ export const book = (appName: string): Book => ({
   not_stored: 'No se ha guardado: {}. Envíelo otra vez.',
   lines_missing: 'Líneas aún sin guardar: {} de {}. Envíelas otra vez.',
   not_loaded: 'Aún sin cargar',
+  loading_begun: '¿Cambiar estas facturas de todos modos? Su carga ya ha empezado.',
   answer_first: 'Podrá salir en cuanto la oficina diga si ha recibido lo que envió. Inténtelo otra vez.',
   still_locked: 'La oficina aún no ha respondido. Lo que tenía bloqueado se libera en cuanto responda.',
   other_warehouse: '¡Seleccione el almacén al que va la mercancía!',

@@ -724,6 +724,7 @@ export const book = (appName: string): Book => ({
   not_stored: "Non enregistré : {}. Veuillez l'envoyer à nouveau.",
   lines_missing: 'Lignes pas encore enregistrées : {} sur {}. Veuillez les envoyer à nouveau.',
   not_loaded: 'Pas encore chargé',
+  loading_begun: 'Modifier ces factures quand même ? Leur chargement a déjà commencé.',
   answer_first: "Vous pourrez quitter dès que le siège aura dit s'il a reçu votre envoi. Veuillez réessayer.",
   still_locked: "Le siège n'a pas encore répondu. Ce que vous aviez verrouillé sera libéré dès qu'il répondra.",
   other_warehouse: 'Veuillez choisir l\'entrepôt où va la marchandise !',

@@ -48,7 +48,7 @@ it.each([
 
 it('work that goes on after a closed page has the total that it had', () => {
   for (const code of ['A', 'A', 'B']) counting.scan(code)
-  counting.load(counting.copy(), counting.countedBefore())
+  counting.load(counting.copy(), counting.firstCounts())
   counting.scan('B')
   expect([counts(), counting.list.total, counting.list.weight]).toEqual([[2, 4, 0], 4, 6])
 })

@@ -28,16 +28,11 @@ export interface CountLine {
   SyncFlag: number
 }
 
-/** In pieces, and what they weigh. */
-export interface Counted {
-  total: number
-  weight: number
-}
+/** What lines said when the work on them began; those that are missing said 0. */
+export type FirstCounts = Partial<Record<number, number>>
 
-const countedIn = (lines: CountLine[]): Counted => ({
-  total: lines.reduce((sum, { qtySent }) => sum + qtySent, 0),
-  weight: lines.reduce((sum, { qtySent, grossWeight }) => sum + qtySent * grossWeight, 0),
-})
+const countsOf = (lines: CountLine[]): FirstCounts =>
+  Object.fromEntries(lines.filter(({ qtySent }) => qtySent).map(({ lineId, qtySent }) => [lineId, qtySent]))
 
 const [UNTOUCHED, COUNTED] = [1, 2]
 
@@ -71,15 +66,15 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
   })
   const reach = ({ lineId }: CountLine): void => setList(({ reached }) => ({ current: lineId, reached: reached + 1 }))
 
-  let before: Counted = { total: 0, weight: 0 }
+  let first: FirstCounts = {}
+  const firstCount = ({ lineId }: CountLine): number => first[lineId] ?? 0
 
-  /** The total is of this work: `countedBefore` is what its lines said when it began, for one that goes on. */
-  function load(lines: CountLine[], countedBefore = countedIn(lines)): void {
-    before = countedBefore
-    const now = countedIn(lines)
-    setList({
-      lines, total: roundMoney(now.total - before.total, 4), weight: now.weight - before.weight, current: 0,
-    })
+  /** The total is of this work: one that goes on brings its first counts along. */
+  function load(lines: CountLine[], firstCounts = countsOf(lines)): void {
+    first = firstCounts
+    const sum = (valueOf: (line: CountLine) => number): number =>
+      lines.reduce((total, line) => total + (line.qtySent - firstCount(line)) * valueOf(line), 0)
+    setList({ lines, total: roundMoney(sum(() => 1), 4), weight: sum(({ grossWeight }) => grossWeight), current: 0 })
   }
 
   function sound(count: number, wanted: number): void {
@@ -123,7 +118,7 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
     /** Whose a line is matters only then. */
     isOfSeveral: (): boolean => new Set(unwrap(list.lines).map(({ documentId }) => documentId)).size > 1,
     copy: (): CountLine[] => structuredClone(unwrap(list.lines)),
-    countedBefore: (): Counted => before,
+    firstCount, firstCounts: (): FirstCounts => first,
     /**
      * Whether there is anything to send: whatever was counted before the page was closed counts as well, and so does
      * what was loaded once and isn't there any more.

@@ -103,7 +103,7 @@ function PlanSheet({ model }: { model: LoadParameters }): JSX.Element {
     <Sheet id="SetLoadTruckParameters" title={Lang.trans('Update Invoice(s) Info')} open={form.isOpen}
       closeLabel={Lang.trans('Cancel')} onClose={model.close}>
       <FormGroup>
-        <TextField label={Lang.trans('Invoice #')} value={form.ids} disabled onInput={() => {}} />
+        <TextField label={Lang.trans('Invoice #')} value={model.ids()} disabled onInput={() => {}} />
         <NumberField label={Lang.trans('Stop #')} value={form.plan.stop} onInput={(stop) => enter({ stop })} />
         <SelectField label={Lang.trans('Truck')} options={truckOptions(form.trucks, '')} value={form.plan.truck}
           onChange={(truck) => enter({ truck: Number(truck) })} />

@@ -1,8 +1,8 @@
 import { createStore } from 'solid-js/store'
 import { Lang } from '../../lang/lang'
 import { fill } from '../../framework/values'
-import { warn } from '../../ui'
-import type { Invoice, Loading } from './loading'
+import { confirm, inform, warn } from '../../ui'
+import { invoiceStatus, readInvoices, refusal, type Invoice, type Loading } from './loading'
 import { createQuestions, readTrucks, sendEach, write, type Truck } from './office'
 
 /** What can be changed for several invoices at once; what is empty stays each invoice's own. */
@@ -25,20 +25,33 @@ function planOf(invoices: Invoice[]): Plan {
 }
 
 /** Moves the chosen invoices to another stop, truck or day. */
-export function createLoadParameters({ invoices, refreshInvoices }: Loading) {
+export function createLoadParameters({ invoices, place, refreshInvoices }: Loading) {
   const ask = createQuestions()
-  const [form, setForm] = createStore({ isOpen: false, ids: '', trucks: [] as Truck[], plan: planOf([]) })
+  const [form, setForm] = createStore({
+    isOpen: false, invoices: [] as Invoice[], trucks: [] as Truck[], plan: planOf([]),
+  })
 
+  /** Colleagues may have moved or loaded them since the list was read. */
   async function open(): Promise<void> {
-    const chosen = invoices.chosen()
-    if (!chosen.length) return warn(Lang.trans("There isn't a selection, please select the invoice(s) to continue."))
-    const trucks = await ask(readTrucks)
-    setForm({ isOpen: true, trucks, ids: chosen.map(({ id }) => id).join(','), plan: planOf(chosen) })
+    const ids = invoices.chosen().map(({ id }) => id)
+    if (!ids.length) return warn(Lang.trans("There isn't a selection, please select the invoice(s) to continue."))
+    const [trucks, planned] = await ask(() => Promise.all([readTrucks(), readInvoices(place.truck)]))
+    const chosen = planned.filter(({ id }) => ids.includes(id))
+    const moved = ids.filter((id) => !chosen.some((invoice) => invoice.id === id))
+    if (moved.length) {
+      await inform(refusal(moved.join(',')))
+      return refreshInvoices()
+    }
+    const begun = chosen.filter(({ status }) => status >= invoiceStatus.loading)
+      .map(({ id, statusName }) => `${id}: ${statusName}`)
+    const question = [Lang.trans('loading_begun'), '', ...begun].join('\n')
+    if (begun.length && !(await confirm('final', Lang.trans('Warning'), question))) return
+    setForm({ isOpen: true, trucks, invoices: chosen, plan: planOf(chosen) })
   }
 
   async function save(): Promise<void> {
     const { stop, truck, shipDate } = form.plan
-    const failed = await ask(() => sendEach(invoices.chosen(), (invoice) =>
+    const failed = await ask(() => sendEach(form.invoices, (invoice) =>
       write('spUpdateInvoiceLoadTruck', [
         invoice.id, shipDate || invoice.shipDate, truck || invoice.cTruckId, stop.trim() || invoice.totalStops,
       ])), { timeout: 120_000 })
@@ -48,7 +61,8 @@ export function createLoadParameters({ invoices, refreshInvoices }: Loading) {
   }
 
   return {
-    form, open, save, enter: (plan: Partial<Plan>): void => setForm('plan', plan),
+    form, open, save, ids: (): string => form.invoices.map(({ id }) => id).join(','),
+    enter: (plan: Partial<Plan>): void => setForm('plan', plan),
     close: (): void => setForm({ isOpen: false }),
   }
 }

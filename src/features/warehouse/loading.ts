@@ -12,7 +12,8 @@ import { inform, warn } from '../../ui'
 import type { CountLine } from './counting'
 import { goneOn, noteAsked, settled } from './locks'
 import {
-  createQuestions, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, toDay, write, type Truck,
+  createQuestions, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, tenMinutes, toDay, write,
+  type Truck,
 } from './office'
 import { createSelection } from './selection'
 import { createWork } from './work'
@@ -34,9 +35,6 @@ export interface Invoice {
   statusName: string
   location: string
 }
-
-/** A truck holds thousands of lines, each sent by itself. */
-const tenMinutes = { timeout: 600_000 }
 
 const toInvoice = (row: Row): Invoice => ({
   id: Number(row.cInvoiceId), cTruckId: Number(row.cTruckId), cAccountId: Number(row.cAccountId),
@@ -66,8 +64,15 @@ export interface TruckDay {
 export const readInvoices = async ({ cTruckId, day }: TruckDay): Promise<Invoice[]> =>
   (await read('getLoadTruckSummaryDetail', [cTruckId, fromDay(day), toDay(day)])).map(toInvoice)
 
+/** Also those that have left since. */
 const loadedOn = async (truck: TruckDay): Promise<number[]> =>
-  (await readInvoices(truck)).filter(({ status }) => status === invoiceStatus.loaded).map(({ id }) => id)
+  (await readInvoices(truck)).filter(({ status }) => status >= invoiceStatus.loaded).map(({ id }) => id)
+
+const readLines = async (ids: number[]): Promise<CountLine[]> =>
+  (await read('getInvoicesToTruckItems', [ids.join(','), GetSetting('cContactId')])).map(toLine)
+
+const sendCount = ({ lineId, lineStatusId, qtySent }: CountLine): Promise<unknown> =>
+  write('spUpdateInvoiceItemXrefQtySent', [lineId, lineStatusId, qtySent])
 
 /** What a load knows besides its lines: its truck, and what the office has taken. */
 interface Load {
@@ -80,7 +85,7 @@ interface Load {
   sent: Record<number, number>
 }
 
-const refusal = (ids: string): string =>
+export const refusal = (ids: string): string =>
   fill(Lang.trans("Could not update invoices '{}'.  Status Changed please reselect again!"), ids)
 
 /** The invoices of a truck, and the loading of those that are chosen. */
@@ -112,8 +117,7 @@ export function createLoading() {
     card: 'LoadTruckEdit',
     soundsOnTaps: false,
     title: `${Lang.trans('InvoiceNo')} `,
-    readLines: async (ids) =>
-      (await read('getInvoicesToTruckItems', [ids.join(','), GetSetting('cContactId')])).map(toLine),
+    readLines,
     // Colleagues load the same truck: the list may be older than their work.
     readDocuments: async (ids) => (await readInvoices(place.truck)).filter(({ id }) => ids.includes(id))
       .map(({ id, status }) => ({ id, before: status === invoiceStatus.loading ? invoiceStatus.ready : status })),
@@ -137,9 +141,24 @@ export function createLoading() {
   /** Loaded without all of their counts, they would leave like that: so they are locked again, to be given back. */
   async function takeBack({ refused }: Load): Promise<undefined> {
     // Whoever stays, because no answer comes, has them to load once more.
-    await work.know({ loaded: [] })
+    await work.know({ loaded: [], sent: {} })
     const documents = work.work.documents.filter(({ id }) => !refused.includes(id))
-    if (documents.length) await goneOn(documentKind.invoice, documents)
+    if (!documents.length) return
+    const gone = await goneOn(documentKind.invoice, documents)
+    const ours = documents.map(({ id }) => id).filter((id) => !gone.includes(id))
+    if (ours.length) await takeCountsBack(ours)
+  }
+
+  /**
+   * The next loader would read them as loaded. An answer that is lost says nothing, so the office is asked what it
+   * has, as long as that helps.
+   */
+  async function takeCountsBack(ids: number[], before = Infinity): Promise<void> {
+    const lines = (await readLines(ids)).map((line) => ({ ...line, first: work.counting.firstCount(line) }))
+      .filter(({ qtySent, first }) => qtySent !== first)
+    if (!lines.length || lines.length >= before) return
+    await sendEach(lines, ({ first, ...line }) => sendCount({ ...line, qtySent: first }))
+    return takeCountsBack(ids, lines.length)
   }
 
   /** Those that the office has taken keep their status, however the load ends. */
@@ -166,8 +185,7 @@ export function createLoading() {
     const { refused, sent } = work.more()
     const lines = work.counting.copy().filter(({ documentId, lineId, qtySent }) =>
       !refused.includes(documentId) && sent[lineId] !== qtySent)
-    const failed = await sendEach(lines, ({ lineId, lineStatusId, qtySent }) =>
-      write('spUpdateInvoiceItemXrefQtySent', [lineId, lineStatusId, qtySent]))
+    const failed = await sendEach(lines, sendCount)
     const stored = lines.filter((line) => !failed.includes(line)).map(({ lineId, qtySent }) => [lineId, qtySent])
     await work.know({ sent: { ...sent, ...Object.fromEntries(stored) } })
     return failed
@@ -207,7 +225,8 @@ export function createLoading() {
     setConfirmation({ isOpen: true, trucks, truck: 0 })
   }
 
-  const refreshInvoices = async (): Promise<void> => invoices.load(await ask(() => readInvoices(place.truck)))
+  const refreshInvoices = (): Promise<void> =>
+    work.refresh(async () => invoices.load(await ask(() => readInvoices(place.truck))))
 
   async function open(isViewOnly: boolean): Promise<void> {
     const chosen = invoices.chosen()

@@ -13,6 +13,8 @@ import { forgetPresses } from '../../ui/action'
 const PATIENCE = 15_000
 /** For a step that asks twice. */
 const askingTwice = waitingFor(2 * PATIENCE)
+/** A truck holds thousands of lines, each sent by itself. */
+export const tenMinutes = { timeout: 600_000 }
 
 /**
  * A screen's questions to the office, which answers nobody who isn't logged in: so that comes first. The `await` of

@@ -141,7 +141,7 @@ export function createPicking() {
     await staging.open()
   }
 
-  async function startSearch(): Promise<void> {
+  const startSearch = (): Promise<void> => work.refresh(async () => {
     const { order, truck, account, fromDate, toDate } = search.form
     const numbers = [OPEN, Number(order) || 0, truck, Number(account) || 0]
     const rows = await ask(() => read('getWarehouseOrders', [
@@ -150,7 +150,7 @@ export function createPicking() {
     orders.load(rows.map(toOrder))
     setSearch({ isFormOpen: false })
     showSearch()
-  }
+  })
 
   /** Its last search stays: whoever comes back sees why orders are missing. */
   function showSearch(): void {
@@ -180,7 +180,7 @@ export function createPicking() {
     startSearchAgain: async (): Promise<void> => {
       orders.clear()
       showSearch()
-      await work.refresh(startSearch)
+      await startSearch()
     },
   }
 }

@@ -4,7 +4,7 @@ import { Lang } from '../../lang/lang'
 import { confirm, createRequests, warn, warning } from '../../ui'
 import { invoiceStatus, readInvoices, type Loading, type TruckDay } from './loading'
 import {
-  createQuestions, dayOf, dispatchInvoice, fromDay, read, readTrucks, sendEach, toDay, type Truck,
+  createQuestions, dayOf, dispatchInvoice, fromDay, read, readTrucks, sendEach, tenMinutes, toDay, type Truck,
 } from './office'
 
 export interface TruckSummary extends TruckDay {
@@ -78,7 +78,7 @@ export function createTruckSummary({ openTruck, work }: Loading) {
     await save(async () => {
       const failed = await sendEach(invoices, ({ id }) => dispatchInvoice(id))
       if (failed.length) throw warning(fill(Lang.trans('not_stored'), failed.map(({ id }) => id).join(', ')))
-    }, undefined, { timeout: 600_000 })
+    }, undefined, tenMinutes)
     await searchInvoices()
   }
 

@@ -14,6 +14,7 @@ import { fakeCard, useShell } from '../../testing/shell'
 import { useSampleOffice } from '../../testing/sampleOffice'
 import { user } from '../../testing/user'
 import type { TakeCode } from '../../ui/scans'
+import { createLoadParameters } from './loadParameters'
 import { createLoading } from './loading'
 import { lock, releaseUnused, unlock } from './locks'
 import { documentKind, sendEach } from './office'
@@ -83,12 +84,16 @@ it('an order whose lock got no answer is given back as soon as the office answer
   expect(statusOf(1, 503)).toEqual([OPEN, 0])
 })
 
-it('an order whose lock came too late is given back when the list is shown again', async () => {
-  Object.assign(ZORRovo.Main!, { showSecondButton: () => {} })
-  await lock(documentKind.order, [{ id: 504, before: 0 }])
-  expect(statusOf(1, 504)).toEqual([PICKING, me()])
-  await createPicking().startSearchAgain()
-  expect(statusOf(1, 504)).toEqual([OPEN, 0])
+it.each(['startSearch', 'startSearchAgain'] as const)('an order that was given up offline is in the next list again: %s', async (read) => {
+  const model = await openPicking()
+  await model.pick(504)
+  await office.fail('error')
+  leaveWork(() => {})
+  await vi.waitFor(() => expect(user.read.at(-1)).toBe('still_locked'))
+  await office.fail('none')
+  expect([statusOf(1, 504), model.work.work.isRunning]).toEqual([[PICKING, me()], false])
+  await model[read]()
+  expect([statusOf(1, 504), model.orders.list.rows.some(({ id }) => id === 504)]).toEqual([[OPEN, 0], true])
 })
 
 it('an order that was still locked when the page closed is given back by the next page, whatever its user does', async () => {
@@ -276,18 +281,26 @@ it('a load stays until every line is stored, and sends again only what is missin
   expect(statusOf(2, 20401)).toEqual([5, 0])
 })
 
-it('a load whose lines are missing leaves no invoice as loaded when it is given up, but for what a colleague has loaded', async () => {
-  const { work, finish } = await openLoading([20407, 20408])
-  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
+it.each([
+  ['were refused', 'error', false],
+  ['arrived without an answer', 'dropped', false],
+  ['arrived without an answer, and whose page closed then,', 'dropped', true],
+])('a load whose lines %s leaves invoices as it found them when it is given up, and those of a colleague alone', async (_, fault, hasClosed) => {
+  office.stored('UPDATE warehouseLine SET qtySent = 2 WHERE kind = 2 AND documentId IN (20407, 20408)')
+  office.stored('UPDATE warehouseDocument SET status = 1, holder = 0 WHERE kind = 2 AND id IN (20407, 20408)')
+  const before = await openLoading([20407, 20408])
+  before.work.counting.list.lines.forEach((line) => before.work.counting.count(line, 1))
   office.stored('UPDATE warehouseDocument SET holder = 2 WHERE kind = 2 AND id = 20408')
-  await office.fail('error', 'spUpdateInvoiceItemXrefQtySent')
-  await finish()
+  await office.fail(fault, 'spUpdateInvoiceItemXrefQtySent')
+  await before.finish()
   office.stored('UPDATE warehouseDocument SET status = 5, holder = 0 WHERE kind = 2 AND id = 20408')
-  expect(statusOf(2, 20407)).toEqual([5, 0])
+  expect([statusOf(2, 20407), countedOf(2, 20407).includes(3)]).toEqual([[5, 0], fault === 'dropped'])
+  if (hasClosed) await reload(before, createLoading)
   const left = vi.fn()
   leaveWork(left)
   await vi.waitFor(() => expect(left).toHaveBeenCalled())
   expect([statusOf(2, 20407), statusOf(2, 20408), GetSetting('warehouseLocks')]).toEqual([[1, 0], [5, 0], '[]'])
+  expect(new Set([...countedOf(2, 20407), ...countedOf(2, 20408)])).toEqual(new Set([2]))
 })
 
 it('a load whose answer was lost is given up only once the office answers', async () => {
@@ -342,18 +355,23 @@ it('whoever loads with a scanner says at which truck, though none was chosen', a
   await work.end()
 })
 
-it('an invoice that has gone on meanwhile is named, and its quantities are left alone; a lost answer changes nothing', async () => {
-  const { work, finish } = await openLoading([20403, 20404])
+it.each([
+  ['before its load was complete is named, and its quantities are left alone', false, 20403, 20404],
+  ['after it was loaded has its quantities, although the answer was lost', true, 20405, 20409],
+])('an invoice that left %s', async (_, wasLoaded, gone, other) => {
+  const { work, finish } = await openLoading([gone, other])
   work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
-  office.stored('UPDATE warehouseDocument SET status = 6, holder = 0 WHERE kind = 2 AND id = 20403')
-  await office.fail('dropped', 'spUpdateProcessStatus')
-  await expect(finish()).rejects.toThrow()
-  expect(work.work.isRunning).toBe(true)
-  await office.fail('none')
+  if (wasLoaded) {
+    await office.fail('dropped', 'spUpdateProcessStatus')
+    await expect(finish()).rejects.toThrow()
+    expect(work.work.isRunning).toBe(true)
+    await office.fail('none')
+  }
+  office.stored(`UPDATE warehouseDocument SET status = 6, holder = 0 WHERE kind = 2 AND id = ${gone}`)
   await finish()
-  expect(user.read.at(-1)).toBe("Could not update invoices '20403'.  Status Changed please reselect again!")
-  expect([statusOf(2, 20403), statusOf(2, 20404)]).toEqual([[6, 0], [5, 0]])
-  expect([new Set(countedOf(2, 20403)), new Set(countedOf(2, 20404))]).toEqual([new Set([0]), new Set([1])])
+  expect(user.read.at(-1)).toBe(wasLoaded ? 'Not all products where loaded! Continue?' : `Could not update invoices '${gone}'.  Status Changed please reselect again!`)
+  expect([statusOf(2, gone), statusOf(2, other)]).toEqual([[6, 0], [5, 0]])
+  expect([new Set(countedOf(2, gone)), new Set(countedOf(2, other))]).toEqual([new Set([wasLoaded ? 1 : 0]), new Set([1])])
 })
 
 it('an invoice that a colleague has loaded meanwhile is still loaded after a load that was given up', async () => {
@@ -436,4 +454,35 @@ it('a truck leaves with what is planned for it, once its user has read what is n
   await office.fail('none')
   await dispatch()
   expect(statuses()).toEqual([6, 6, 6])
+})
+
+it('whoever plans invoices anew reads which of them are being loaded or have left, and moves none that a colleague has moved', async () => {
+  const [today, ids] = ['2030-02-01', [20406, 20408, 20409]]
+  office.stored(`UPDATE warehouseDocument SET status = 1, holder = 0, shipDate = '${today}', cTruckId = 3 WHERE kind = 2 AND id IN (${ids.join()})`)
+  const loading = createLoading()
+  const { form, open, save, enter } = createLoadParameters(loading)
+  const choose = async (...chosen: number[]): Promise<void> => {
+    await loading.refreshInvoices()
+    chosen.forEach(loading.invoices.toggle)
+  }
+  loading.openTruck({ cTruckId: 3, name: '', day: today })
+  await choose(...ids)
+  office.stored('UPDATE warehouseDocument SET status = 4, holder = 2 WHERE kind = 2 AND id = 20406')
+  office.stored('UPDATE warehouseDocument SET status = 6 WHERE kind = 2 AND id = 20408')
+  user.says = 'no'
+  await open()
+  expect([user.read, form.isOpen]).toEqual([['loading_begun\n\n20406: Loading\n20408: Dispatched'], false])
+
+  await choose(20409, 20408)
+  office.stored('UPDATE warehouseDocument SET cTruckId = 2 WHERE kind = 2 AND id = 20409')
+  await open()
+  expect([user.read.at(-1), form.isOpen]).toEqual(["Could not update invoices '20409'.  Status Changed please reselect again!", false])
+
+  await choose(20406, 20408)
+  office.stored('UPDATE warehouseDocument SET stop = 7 WHERE kind = 2 AND id = 20406')
+  user.says = 'yes'
+  await open()
+  enter({ shipDate: '2030-02-02' })
+  await save()
+  expect(office.stored('SELECT shipDate, stop = 7 FROM warehouseDocument WHERE kind = 2 AND id IN (20406, 20408, 20409) ORDER BY id')).toEqual([['2030-02-02', 1], ['2030-02-02', 0], [today, 0]])
 })

@@ -8,10 +8,10 @@ import { checkLoginCredentials } from '../../shell/loginGate'
 import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
 import { confirm, inform, runAction, warn, warning, wordsFor, type Scans } from '../../ui'
-import { createCounting, type Counted, type CountLine } from './counting'
+import { createCounting, type CountLine, type FirstCounts } from './counting'
 import { createLineSaver, type LineStore } from './lineSaver'
 import { giveAllBack, goOnWith, lock, releaseUnused, settled, unlock, type LockedDocument } from './locks'
-import { createQuestions, documentKind, type DocumentKind } from './office'
+import { createQuestions, documentKind, tenMinutes, type DocumentKind } from './office'
 
 /**
  * Picking and loading are one piece of work, with a table of what differs. It locks its documents in the office first
@@ -58,7 +58,7 @@ interface Copy<More> {
   more: More
   isScanned?: boolean
   lines?: CountLine[]
-  countedBefore?: Counted
+  firstCounts?: FirstCounts
 }
 
 const LONGEST_TITLE = 20
@@ -112,7 +112,7 @@ export function createWork<More extends object>(job: Job<More>) {
     isUnsaved: () => work.isRunning,
     onScreen: () => ({
       documents: work.documents, more: more(), isScanned: work.isScanned,
-      lines: job.store ? undefined : counting.copy(), countedBefore: counting.countedBefore(),
+      lines: job.store ? undefined : counting.copy(), firstCounts: counting.firstCounts(),
     }),
     revision: () => revision,
     storeRest,
@@ -120,9 +120,9 @@ export function createWork<More extends object>(job: Job<More>) {
       forgetUnsaved()
       await giveAllBack()
     },
-    async show({ documents, more: known, isScanned = false, lines, countedBefore }) {
+    async show({ documents, more: known, isScanned = false, lines, firstCounts }) {
       const found = lines ?? (await job.store!.read(idsOf(documents)))
-      counting.load(found, countedBefore)
+      counting.load(found, firstCounts)
       setWork({ isRunning: true, isViewOnly: false, documents, isScanned })
       setMore(() => known)
       goOnWith(job.kind, idsOf(documents))
@@ -205,7 +205,7 @@ export function createWork<More extends object>(job: Job<More>) {
     if (job.wasAsked(more())) {
       const left = await ask(() => job.takeBack(more()).catch((failure: unknown) => {
         throw warning(`${wordsFor(failure)}\n\n${Lang.trans('answer_first')}`)
-      }))
+      }), tenMinutes)
       if (left) {
         await know(left)
         return void (await job.resumed?.(left))
@@ -237,7 +237,7 @@ export function createWork<More extends object>(job: Job<More>) {
     runAction(() => job.resumed?.(more()))
   }
 
-  /** Each time the list of documents is shown: work that was left open goes first. */
+  /** Each time the list of documents is read: work that was left open goes first. */
   async function refresh(readList: () => Promise<void>): Promise<void> {
     if (work.isRunning || GetSetting(keptSetting(job.owner))) return resume()
     // Nobody counts here: also what was locked after the user had stopped waiting is free again.
