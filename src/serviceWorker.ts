@@ -39,14 +39,16 @@ async function isItself(reply: Response, file: string): Promise<boolean> {
 async function keep(cache: Cache, file: string): Promise<void> {
   if (await isKept(cache, file)) return
   // What the page itself has just loaded is at hand.
-  const request = new Request(file, { cache: isHashed(file) ? 'default' : 'reload' })
+  let from: RequestCache = isHashed(file) ? 'default' : 'reload'
   for (const deadline = Date.now() + PATIENCE; ;) {
     try {
-      const reply = await fetch(request)
+      const reply = await fetch(file, { cache: from })
       if (!(await isItself(reply, file))) throw new Error(`Something else came for ${file}`)
-      return await cache.put(request, reply)
+      return await cache.put(file, reply)
     } catch (failure) {
       if (Date.now() > deadline) throw failure
+      // The browser may have kept something else in its place.
+      from = 'reload'
       await new Promise((resolve) => setTimeout(resolve, PAUSE))
     }
   }

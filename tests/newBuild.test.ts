@@ -1,4 +1,6 @@
 import { cp, mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { createServer, request, type Server } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, it } from 'vitest'
@@ -6,12 +8,28 @@ import { openCompany } from './device'
 
 let app: string
 let company: Awaited<ReturnType<typeof openCompany>>
+const NEW_FILE = 'assets/next-00000000.js'
+/** Stands before the office. The first time it has a page for the new file, which browsers may keep for a year. */
+let front: Server
 beforeAll(async () => {
   app = await mkdtemp(join(tmpdir(), 'app-'))
   await cp('dist/app', app, { recursive: true })
   company = await openCompany(app)
+  let isReady = false
+  front = createServer((asked, answer) => {
+    if (asked.url === `/${NEW_FILE}` && !isReady) {
+      isReady = true
+      return void answer.writeHead(200, { 'Content-Type': 'text/html', 'Cache-Control': 'max-age=31536000' }).end('Back soon')
+    }
+    const { method, headers } = asked
+    asked.pipe(request(company.office.url + asked.url, { method, headers }, (reply) =>
+      reply.pipe(answer.writeHead(reply.statusCode!, reply.headers))))
+  })
+  await new Promise<void>((started) => front.listen(0, started))
 })
 afterAll(async () => {
+  front.closeAllConnections()
+  front.close()
   await company.close()
   await rm(app, { recursive: true })
 })
@@ -26,12 +44,14 @@ it('a new build is fetched while the old one goes on, and opens with the next st
   const { page, context } = await company.newDevice()
   const isNew = async (): Promise<boolean> => (await page.locator('body[data-build=next]').count()) > 0
   const start = (): Promise<void> => page.getByRole('button', { name: 'Next' }).waitFor()
-  await page.goto(company.office.url)
+  await page.goto(`http://localhost:${(front.address() as AddressInfo).port}`)
   await start()
   await page.evaluate(async () => void (await navigator.serviceWorker.ready))
 
   await change('index.html', /<body/, '<body data-build="next"')
   await change('sw.js', /"[\da-f]{12}"/, '"next"')
+  await change('sw.js', /\[(?="assets)/g, `["${NEW_FILE}",`)
+  await writeFile(join(app, NEW_FILE), '')
   // What a synchronisation does when it hears of a newer build.
   await page.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()))
   await expect.poll(() => page.evaluate(async () => !!(await navigator.serviceWorker.ready).waiting)).toBe(true)

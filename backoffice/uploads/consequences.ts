@@ -101,11 +101,15 @@ export function knownContact({ db, record, user }: Upload): Values {
   return { madeBy: user.userId, ...(contact ? { name: String(contact.name), userName: String(contact.code) } : {}) }
 }
 
+/** A photo counts only once it is here. Those that the office has numbered may come back under another name. */
+function askForBytes({ db, user, record }: Upload, isTask: boolean, id: Fields[string]) {
+  if (!(Number(id) > 0 || hasPhoto(db, user, isTask, record.nameFile ?? ''))) throw new Refusal(NO_FILE)
+}
+
 const [PHOTO_NOTES, CAPTION] = [2, 4]
 
 /** The caption of a photo is a note of its own. */
-function addCaption({ db, user, record, answered }: Upload): Values {
-  if (!hasPhoto(db, user, false, record.nameFile ?? '')) throw new Refusal(NO_FILE)
+function addCaption({ db, record, answered }: Upload): Values {
   const [note, before, onId] = [textOf(record.note), Number(answered?.nId ?? 0), Number(record.cNoteId)]
   if (!note) {
     if (before) db.run('DELETE FROM cNote WHERE cNoteId = ?', [before])
@@ -125,6 +129,7 @@ const SIGNED_CONTRACT = '1'
 /** A contract belongs to its customer: whoever visits them next needs it. */
 export function addFile(upload: Upload): Values {
   const { db, record, serverId } = upload
+  askForBytes(upload, false, record.cFileId)
   const answer = addCaption(upload)
   if (record.cFileTypeId !== SIGNED_CONTRACT) return answer
   const [cFileTypeId, cAccountId, active] = [record.cFileTypeId, record.cAccountId, record.active].map(Number)
@@ -134,9 +139,7 @@ export function addFile(upload: Upload): Values {
   return answer
 }
 
-export function photoOf({ db, user, record }: Upload) {
-  if (!hasPhoto(db, user, true, record.nameFile ?? '')) throw new Refusal(NO_FILE)
-}
+export const photoOf = (upload: Upload) => askForBytes(upload, true, upload.record.cTaskFileId)
 
 /** Tasks get their number here; until then the device shows a placeholder. */
 export function newNumber({ db, serverId }: Upload): Values {

@@ -355,6 +355,13 @@ describe('photos', () => {
     expect([...new Uint8Array(content)]).toEqual([255, 216, 0, 13, 10, 45, 45])
   })
 
+  test.each([
+    ['newTaskFile', { cTaskFileId: 7, cTaskFileTypeId: 1, cAccountId: account, title: 'Left', nameFile: 'old.jpg', active: 1 }],
+    ['newFile', { ...file, cFileId: 7, nameFile: 'old.jpg' }],
+  ])('are renamed by a device without them: %s', async (kind, renamed) => {
+    expect(await send(kind, renamed)).toMatchObject({ Id: 7, iId: 7 })
+  })
+
   test('one that broke off half-way is no photo', async () => {
     const half = '--x\r\nContent-Disposition: form-data; name="file"; filename="half.jpg"\r\n\r\nhalf of it'
     const query = `table=uploadFile&fileName=half.jpg${asDemo}`

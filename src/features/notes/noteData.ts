@@ -56,12 +56,16 @@ async function saveNoteBCF(
   { cNoteId, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate, SyncFlag, opened = null }: SavedNote,
 ): Promise<QueryResult> {
   // The office writes its times in its own way, so the text has to tell.
-  const id = idOf(cNoteId, 'cNote', sql`cAccountId = ${cAccountId} AND cNoteTypeId = ${cNoteTypeId} AND note = ${opened}
-    AND SyncFlag <> ${DELETED}`)
+  const isOpened = sql`cAccountId = ${cAccountId} AND cNoteTypeId = ${cNoteTypeId} AND note = ${opened}
+    AND SyncFlag <> ${DELETED}`
+  const id = idOf(cNoteId, 'cNote', isOpened)
+  const mark = markOf(cNoteId, 'cNote')
+  // After a lost answer a download may have brought it once more: whoever deletes one of the two keeps the other.
+  const isLast = sql`${mark} AND NOT EXISTS (SELECT 1 FROM cNote WHERE cNoteId > 0 AND ${isOpened})`
   const date = !noteDate || noteDate === 'null' ? iZOR.now() : noteDate
   const stored = upsert('cNote', {
     cNoteId: id, cNoteGroupId, cAccountId, note, cNoteTypeId, noteDate: timeOf(cNoteId, 'cNote', 'noteDate', date),
-    SyncFlag, mayHaveArrived: markOf(cNoteId, 'cNote'),
+    SyncFlag, mayHaveArrived: SyncFlag === DELETED ? isLast : mark,
   })
   return new DBScript().addStatements([forgetKept('Notes'), stored]).executeSetDataScript()
 }

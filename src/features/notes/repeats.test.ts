@@ -4,7 +4,7 @@ import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { saveGPSData } from '../../shell/devices/gps'
 import { useSampleOffice } from '../../testing/sampleOffice'
-import { WAITING } from './noteData'
+import { DELETED, WAITING } from './noteData'
 
 const device = vi.hoisted(() => ({ found: (_: object): void => {} }))
 vi.mock('../../device/position', () => ({ takeFix: () => new Promise((resolve) => (device.found = resolve)) }))
@@ -29,6 +29,23 @@ it('a note and a visit that are edited after a lost answer stay one record at th
   expect(await run()).toEqual([])
   expect(stored("SELECT note FROM cNote WHERE note LIKE 'Rings at%'")).toEqual([['Rings at ten']])
   expect(stored("SELECT count(DISTINCT serverId) FROM received WHERE kind = 'newCallLog'")).toEqual([[1]])
+})
+
+it.each([
+  ['is gone', 'at the office as well', [], 0],
+  ['beside the copy that a download has brought', 'is one of two: the other stays', ['Notes'], 1],
+])('a note that is deleted after a lost answer %s %s', async (_, text, downloads, left) => {
+  const cNoteId = await saveNote(0, text, '2026-12-22T12:00:00+01:00')
+  await fail('dropped', 'syncNote')
+  await run()
+  await fail('none')
+  if (downloads.length) await run(...downloads)
+  await handleRequest('saveNote', {
+    cNoteId, cNoteGroupId: 1, cAccountId, note: text, cNoteTypeId: noteType.device, SyncFlag: DELETED, opened: text,
+  })
+  for (const _again of [1, 2]) expect([await run(), await run('Notes')]).toEqual([[], []])
+  const notes = await handleRequest('getNotesByType', { cAccountId, cNoteTypeId: noteType.device })
+  expect([notes.filter(({ description }) => description === text).length, stored(`SELECT 1 FROM cNote WHERE note = '${text}'`).length]).toEqual([left, left])
 })
 
 it('a position that is found after its visit went up belongs to the visit as the office knows it', async () => {

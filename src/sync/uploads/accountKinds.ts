@@ -73,15 +73,24 @@ const message = uploadKind({
   shape: (row) => ({ ...row, dateTimeRead: writeDate(row.dateTimeRead as string | null, 'Y/m/d g:i:s a') }),
 })
 
+const DELETED = -1
+/** Made and deleted here before it ever went up. */
+const isOnlyHere = 'cNoteId < 0 AND mayHaveArrived IS NOT 1'
+
 const note = uploadKind({
   title: 'Note', done: 'Synchronized', table: 'cNote', key: 'cNoteId',
-  pending: `(${waiting} AND coalesce(cNoteTypeId, 0) <> ${noteType.file}) OR (SyncFlag = -1 AND cNoteId > 0)`,
+  pending: `(${waiting} AND coalesce(cNoteTypeId, 0) <> ${noteType.file})
+    OR (SyncFlag = ${DELETED} AND NOT (${isOnlyHere}))`,
   // A caption, that is: it has no upload of its own.
   unfinished: waiting,
   request: 'syncNote', form: 'record',
   fields: { ...columns('cNoteId', 'cNoteGroupId', 'cAccountId', 'note', 'cNoteTypeId', 'noteDate', 'SyncFlag') },
   unansweredMark: 'mayHaveArrived',
-  alsoChanges: ({ id }) => [sql`DELETE FROM cNote WHERE SyncFlag = -1 AND (cNoteId < 0 OR cNoteId = ${id})`],
+  alsoChanges: ({ id, row }, { iId }) => [
+    sql`DELETE FROM cNote WHERE SyncFlag = ${DELETED} AND (cNoteId = ${id} OR (${raw(isOnlyHere)}))`,
+    // After a lost answer a download may have brought it back.
+    ...(row.SyncFlag === DELETED ? [sql`DELETE FROM cNote WHERE cNoteId = ${iId} AND SyncFlag < 1`] : []),
+  ],
 })
 
 const ofRoute = (condition: string): string =>

@@ -1,6 +1,7 @@
 import { columnsOf } from '../../database/schema'
 import { session } from '../../database/state'
 import { XMLWriter } from '../../database/xmlWriter'
+import { readFile } from '../../device/files'
 import { uploadFile } from '../../device/transfer'
 import { database, DBScript } from '../../framework/dataAccess'
 import { encodePairs, HttpFailure, post, type Fields } from '../../framework/http'
@@ -209,12 +210,17 @@ async function markLeaving(kind: UploadKind, records: Sent[]): Promise<Sent[]> {
   return records.filter(({ id }) => left.has(id))
 }
 
-/** Sends the bytes of its file and the record itself, and gives the office's answer. */
+/**
+ * Sends the bytes of its file and the record itself, and gives the office's answer. What the office has may be renamed
+ * on a device that never fetched the file.
+ */
 async function send(kind: UploadKind, records: Sent[], signal?: AbortSignal): Promise<Answer[]> {
   if (kind.file) {
-    const [{ row }] = records
+    const [{ id, row }] = records
     const file = { ...kind.file(row), cAccountId: Number(row.cAccountId ?? 0) }
-    await uploadFile(file, { signal: syncRun.endedBy(signal), onProgress: syncRun.heard })
+    if (getsNewId(kind, id) || (await readFile(file.path))) {
+      await uploadFile(file, { signal: syncRun.endedBy(signal), onProgress: syncRun.heard })
+    }
   }
   return ask(kind, records, signal)
 }

@@ -416,6 +416,19 @@ describe('bad days', () => {
     expect(received.map(({ record }) => record)).toEqual([expect.stringMatching(/<cActivityRackXrefId>1003<.*<quantity>2</)])
   })
 
+  it.each([
+    ['before a download brings it', []],
+    ['and comes back with a download', [{ ...note(1001), SyncFlag: 0 }]],
+  ])('a note that is deleted after a lost answer, %s, is deleted at the office', async (_, copies) => {
+    await addRows('cNote', [{ ...note(-1), SyncFlag: -1, mayHaveArrived: 1 }, { ...note(-2, 'Never sent'), SyncFlag: -1 }, note(-3), ...copies])
+    const refusing = openOffice((_, id) => (id === -1 ? { iId: -1 } : undefined))
+    await synchronise()
+    const received = openOffice()
+    expect(await synchronise()).toMatchObject({ errors: [] })
+    expect([refusing.length, received.map(({ record }) => record)]).toEqual([2, [`-1|null|5|Rings back|1|${time}|-1`]])
+    expect(await select('SELECT cNoteId FROM cNote')).toEqual([[1003]])
+  })
+
   it('a record that is deleted while it is being sent is deleted at the office, too', async () => {
     await addRows('cNote', [note(-1)])
     openOffice(async () => void (await database.setData('UPDATE cNote SET SyncFlag = -1')))
@@ -456,6 +469,14 @@ describe('bad days', () => {
     const received = openOffice()
     expect((await synchronise()).errors).toHaveLength(1)
     expect(received.map(({ kind }) => kind)).toEqual(['uploadFile', 'newFile'])
+  })
+
+  it('a photo that the office has is renamed, whether its file is on this device or not', async () => {
+    const renamed = { cAccountId: 5, title: 'Left side', active: 1, SyncFlag: 1 }
+    await addRows('cTaskFile', [{ cTaskFileId: 12, nameFile: 'lost.jpg', ...renamed }, { cTaskFileId: 13, nameFile: 'here.jpg', ...renamed }])
+    const received = openOffice((_, id) => ({ iId: id }))
+    expect((await synchronise()).errors).toEqual([])
+    expect(received.map(({ kind }) => kind)).toEqual(['newTaskFile', 'uploadTaskFile', 'newTaskFile'])
   })
 
   it('a kind that cannot be read keeps the list as it was, and the others go up', async () => {
