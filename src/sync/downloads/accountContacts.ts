@@ -90,8 +90,10 @@ export function keepOthers(script: DBScript, { set, selected, replaced }: Stored
   const others = set.Result.filter((row) => !standing.has(row) && isActive(row) && isComplete(row) && Number(row.cId))
   script.addRows('INSERT OR REPLACE INTO cAccountContact (cContactId, cAccountId, contact) VALUES (?, ?, ?)',
     others.map((row) => [Number(row.cId), Number(row.aId), JSON.stringify(row)]))
-  script.addStatement(`${becomeOwn} (SELECT value FROM json_each(?))`,
-    [JSON.stringify(set.Result.filter((row) => !standing.has(row) && isOwn(row)).map(({ aId }) => Number(aId)))])
+  const accounts = (rows: Row[]): string => JSON.stringify([...new Set(rows.map(({ aId }) => Number(aId)))])
+  script.addStatement(`${becomeOwn} (SELECT value FROM json_each(?) UNION SELECT cAccountId FROM cAccountContact
+    WHERE cAccountId IN (SELECT value FROM json_each(?)) AND CAST(contact ->> 'isP' AS INTEGER) = 1)`,
+    [accounts(set.Result.filter((row) => !standing.has(row) && isOwn(row))), accounts(set.Result)])
 }
 
 /** Whoever takes an inactive one's place stands for the same account: it stays one of the user's own. */

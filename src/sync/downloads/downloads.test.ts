@@ -315,6 +315,18 @@ it.each<[string, ...object[][]]>([
   expect(await receive([OTHER]), 'somebody else looks after them now').toEqual([[2, 0]])
 })
 
+it("a customer stays the user's own when the office corrects a contact, while another one says so", async () => {
+  await useDevice(undefined, 2)
+  const own = async (...contacts: object[]) => {
+    useOffice(() => document('cAccount', contacts.map((contact) => customer(5, contact))))
+    await synchronise('Customers')
+    return (await database.getData('SELECT cContactId, isPrimary FROM cAccount')).rows
+  }
+  expect(await own(OTHER, PRIMARY)).toEqual([[2, 1]])
+  expect(await own({ ...OTHER, ph: '081' })).toEqual([[2, 1]])
+  expect(await own({ ...PRIMARY, isP: 0 }, OTHER)).toEqual([[2, 0]])
+})
+
 it('a contact that the office no longer knows after a refresh never stands for its account', async () => {
   const [first, second] = [customer(1, { aId: 5 }), customer(2, { aId: 5 })]
   const isListed = async (...rows: object[]) => {
