@@ -6,7 +6,6 @@ import { iZOR } from '../../database/iZOR'
 import { isTemporary, NEW_ACCOUNT, temporaryId, type CustomerEntry } from '../../database/newAccounts'
 import { columnsOf, tables, type TableName } from '../../database/schema'
 import { forgetCard, readCard } from '../../device/cardText'
-import { isNewAccountsEnabled } from '../../device/features'
 import { isZOR } from '../../framework/environment'
 import { raw, sql, type Sql } from '../../framework/sql'
 import { fill } from '../../framework/values'
@@ -34,7 +33,8 @@ async function documentOf({ customer, ...document }: Values): Promise<Values> {
   if (document.refNumber) document.refNumber = await readCard(String(document.refNumber))
   if (isZOR && document.OrderTypeId === documentType.invoice) document.OrderTypeId = documentType.order
   const known = customer as unknown as Values | null
-  if (!isNewAccountsEnabled() || (document.cAccountId !== NEW_ACCOUNT && known?.NewSyncFlag !== 1)) return document
+  // Whoever was entered while the company allowed it goes up, also once it doesn't any more.
+  if (document.cAccountId !== NEW_ACCOUNT && !known) return document
   return { ...document, ...Object.fromEntries(Object.values(customerFields).map((field) => [field, known?.[field]])) }
 }
 
@@ -43,7 +43,7 @@ const customersRecords = (Object.keys(tables) as TableName[])
 
 /** All that was recorded for a new customer moves to the account that the office opened. */
 function openAccount({ row: { misc2Id } }: Sent, { aId = null, cId = null }: Answer): Sql[] {
-  if (!(Number(cId) > 0 && Number(misc2Id) > 0 && isNewAccountsEnabled())) return []
+  if (!(Number(cId) > 0 && Number(misc2Id) > 0)) return []
   const temporary = temporaryId(Number(misc2Id))
   return [
     sql`UPDATE OrderReq SET cAccountId = ${aId}, cContactId = ${cId}
@@ -130,6 +130,8 @@ const order = uploadKind({
       modifyDateTime = ${iZOR.now()} WHERE OrderReqId = ${sent.id}`,
     forgetCard(sent.id),
     ...openAccount(sent, answer),
+    // The office has the correction: later documents would undo what it has changed since.
+    ...(sent.row.customer ? [sql`UPDATE cAccount SET syncFlag = 0 WHERE cAccountId = ${sent.row.cAccountId}`] : []),
   ],
   tells: (sent, answer) => [
     ...(openAccount(sent, answer).length ? [{ text: `${Lang.label('New Account#')} ${answer.aId}` }] : []),

@@ -513,7 +513,8 @@ describe('payments and new customers', () => {
   })
   const opened = { aId: 700, cId: 701 }
 
-  it.each([false, true])('all of a new customer moves to its account (downloaded already: %s)', async (isDownloaded) => {
+  it.each([[false, 'true'], [true, 'true'], [false, 'false']])('all of a new customer moves to its account (downloaded already: %s, new ones allowed still: %s)', async (isDownloaded, isAllowed) => {
+    await SaveSetting('CreateNewAccounts', isAllowed)
     if (isDownloaded) await addRows('cAccount', [{ cContactId: 701, cAccountId: 700, name: 'New Kiosk', city: 'Chur GR', cContactTypeId: 1, syncFlag: 0 }])
     const received = openOffice((_, id) => (id === 1001 ? opened : undefined))
     expect(await synchronise()).toMatchObject({ errors: [] })
@@ -530,6 +531,22 @@ describe('payments and new customers', () => {
     expect(await synchronise()).toMatchObject({ errors: [] })
     expect(received.filter(({ record }) => record.includes('99912'))).toEqual([])
     expect(await select('SELECT cAccountId FROM OrderReq UNION SELECT cAccountId FROM cNote')).toEqual([[700]])
+  })
+
+  it('a correction goes up once, and again only if it was changed since', async () => {
+    await database.setData('UPDATE OrderReq SET cAccountId = 5')
+    await database.setData('DELETE FROM cPayment')
+    await addRows('cAccount', [{ cContactId: 6, cAccountId: 5, name: 'Corrected', cContactTypeId: 1, syncFlag: 1 }])
+    let isChanged = true
+    const received = openOffice(async () => {
+      if (isChanged) await database.setData("UPDATE cAccount SET name = 'Corrected again'")
+      isChanged = false
+      return undefined
+    })
+    await synchronise()
+    await synchronise()
+    expect(received.map(({ record }) => /<NewCoName>(.*?)</.exec(record)?.[1])).toEqual(['Corrected', 'Corrected again', undefined])
+    expect(await select('SELECT name, syncFlag FROM cAccount WHERE cAccountId = 5')).toEqual([['Corrected again', 0]])
   })
 
   it('a new customer goes up with the document that is left of it', async () => {
