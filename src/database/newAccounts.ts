@@ -31,7 +31,17 @@ export interface NewCustomerEntry extends CustomerEntry {
 /** Documents for a new account carry this id until the office has given the account its own. */
 export const NEW_ACCOUNT = 999
 
+/** New customers are numbered from here on. */
+export const FIRST_NUMBER = 1000
+
 export const temporaryId = (misc2Id: number | string): number => Number(`${NEW_ACCOUNT}${misc2Id}`)
+
+/** The number that a new customer got here, read from their account; 0 for customers whom the office knows. */
+export function newNumberOf({ cAccountId, cContactId }: { cAccountId: number; cContactId: number }): number {
+  const number = Number(String(cAccountId).slice(String(NEW_ACCOUNT).length))
+  const isNew = cAccountId === cContactId && number >= FIRST_NUMBER && cAccountId === temporaryId(number)
+  return isNew ? number : 0
+}
 
 /** Whether an account's number is the one that it has until the office has answered its first document. */
 export const isTemporary = (column: string): string => `EXISTS (SELECT 1 FROM OrderReq AS first

@@ -3,7 +3,7 @@ import { formatPhone } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
 import {
-  enteredColumns, isTemporary, NEW_ACCOUNT, newCustomer, temporaryId, type CustomerEntry, type NewCustomerEntry,
+  enteredColumns, NEW_ACCOUNT, newCustomer, newNumberOf, temporaryId, type CustomerEntry, type NewCustomerEntry,
 } from '../../database/newAccounts'
 import { selected, update } from '../../database/rows'
 import type { ColumnOf } from '../../database/schema'
@@ -12,7 +12,7 @@ import { today } from '../../database/validToday'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isBOJ } from '../../framework/environment'
-import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { joinSql, list, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
 import { warning } from '../../ui/failures'
 import { fieldValues, type FieldValue } from '../customFields/customFieldData'
@@ -108,23 +108,24 @@ async function getCustomerByIdBCF({ key, active = 1, isSearch = false }: Custome
   const isKey = isSearch && iZOR.showRefNumber()
     ? sql`refNumber = ${key} COLLATE NOCASE`
     : sql`cAccountId = ${Math.trunc(Number(key)) || 0}`
-  // A new customer's numbers are those of a document, until the office has given the account its own.
-  const isKnown = isSearch ? sql`NOT ${raw(isTemporary('cAccount.cAccountId'))}` : sql`TRUE`
   const isWanted = active === 'any' ? sql`TRUE` : sql`active = ${active}`
   return database.getData(sql`SELECT ${accountColumns(true)}, 1 AS sortId, -1 AS distance FROM cAccount
-    WHERE ${isWanted} AND ${isKey} AND ${isKnown} ORDER BY coalesce(active, 1) DESC, rowid`)
+    WHERE ${isWanted} AND ${isKey} ORDER BY coalesce(active, 1) DESC, rowid`)
 }
 
 /** The account as it stands in the database: an empty name stays one. Nothing when there is no such account. */
-function getCustomerDetailsVCF([found, values]: [QueryResult, QueryResult]): Contact | undefined {
-  const [row] = found.records<CustomerRow>()
+function getCustomerDetailsVCF(
+  [found, values]: [QueryResult, QueryResult], { isSearch }: CustomerKey,
+): Contact | undefined {
+  // A new customer's numbers are those of a document, until the office has given the account its own.
+  const row = found.records<CustomerRow>().find((one) => !isSearch || !newNumberOf(one))
   return row && { ...toContact(row, values.records()), name: row.name ?? '', notes: row.notes ?? '' }
 }
 
 /** An unknown number ends the caller's work: nothing after its `await` runs. */
-function getCustomerByIdResultVCF(results: [QueryResult, QueryResult], { key }: CustomerKey): Contact {
-  const account = getCustomerDetailsVCF(results)
-  if (!account) throw warning(`${Lang.trans('AccountNo')} ${key} ${Lang.trans('not_found')}`)
+function getCustomerByIdResultVCF(results: [QueryResult, QueryResult], asked: CustomerKey): Contact {
+  const account = getCustomerDetailsVCF(results, asked)
+  if (!account) throw warning(`${Lang.trans('AccountNo')} ${asked.key} ${Lang.trans('not_found')}`)
   return account
 }
 

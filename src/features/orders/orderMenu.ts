@@ -16,7 +16,7 @@ import {
 import type { DocumentHeader } from '../documents/types'
 import { setNewCustomer } from './customer/account'
 import { editAllLines } from './document/cards'
-import { changeHeader, openType, order } from './document/document'
+import { openType, order } from './document/document'
 import { loadLines } from './document/opening'
 import { receivePO } from './document/receiving'
 import { deleteDocument, saveChanges, saveWithSpecials } from './document/saving'
@@ -130,8 +130,7 @@ export function createOrderMenu(model: OrderModel) {
     const customer = newCustomer && { ...newCustomer }
     if (!misc2Id) return
     await initOrder({ OrderTypeId })
-    setNewCustomer(customer)
-    changeHeader({ misc2Id })
+    setNewCustomer(customer, misc2Id)
   })
 
   /** What was changed on the document stays with it; the copy starts from the lines on the screen. */

@@ -1,6 +1,6 @@
 import { iZOR } from '../../../database/iZOR'
 import type { Contact } from '../../../database/models'
-import { NEW_ACCOUNT } from '../../../database/newAccounts'
+import { NEW_ACCOUNT, newNumberOf } from '../../../database/newAccounts'
 import { GetSetting } from '../../../database/settings'
 import { handleRequest } from '../../../framework/commands'
 import { roundMoney } from '../../../framework/values'
@@ -14,6 +14,7 @@ import { choiceLabel } from '../document/documentChoices'
 import { forgetSignature } from '../document/signature'
 import { lines } from '../lines/lines'
 import { billingOf, billingOfAccount, withBilling } from './billingBlock'
+import { entryOf } from './entry'
 
 /** Whom the open document is for. */
 
@@ -89,10 +90,12 @@ function copyAddress(own: unknown): string {
 
 /**
  * Puts the document in the customer's name. A stored one keeps what it was written with,
- * unless it goes to somebody else.
+ * unless it goes to somebody else. Whom the office doesn't know yet, the document brings along.
  */
 export async function setAccount(account: Contact): Promise<void> {
   if (order.bReadOnly) return
+  const newNumber = newNumberOf(account)
+  if (newNumber) return setNewCustomer(entryOf(account), newNumber)
   if (isOnHold(account)) throw warning(Lang.trans('This Customers has a Credit Hold!'))
   const email = copyAddress(account.email)
   const { cAccountId, cContactId, name, contact } = account
@@ -114,8 +117,11 @@ export async function setAccount(account: Contact): Promise<void> {
   await showAccount(account)
 }
 
-/** A customer without an account yet, entered on the document; `null` takes it off again. */
-export function setNewCustomer(entered: NewCustomer | null): void {
+/**
+ * A customer without an account yet, entered on the document; `null` takes it off again. Whoever has documents already
+ * has a number.
+ */
+export function setNewCustomer(entered: NewCustomer | null, misc2Id = order.orderReq.misc2Id): void {
   if (order.bReadOnly) return
   const newCustomer = entered && iZOR.isMorv() ? withBilling(entered) : entered
   const { name = '', contact = '', fax = '' } = newCustomer ?? {}
@@ -125,11 +131,11 @@ export function setNewCustomer(entered: NewCustomer | null): void {
   const address = newCustomer ? composedAddress({ ...newCustomer, country }) : ''
   const BillTo = newCustomer && iZOR.isMorv() ? composedAddress(billingOf(newCustomer.miscText)) : address
   const account = newCustomer ? NEW_ACCOUNT : 0
-  if (account !== order.orderReq.cAccountId) leaveCustomer()
+  if (account !== order.orderReq.cAccountId || misc2Id !== order.orderReq.misc2Id) leaveCustomer()
   setOrder({ newCustomer, selectedAccount: null, accountEdit: null, prevBalance: 0 })
   setOrder('orderReq', {
-    cAccountId: account, cContactId: account, CompanyName: name, ContactName: contact, ShipTo: address, BillTo, email,
-    fax,
+    cAccountId: account, cContactId: account, misc2Id, CompanyName: name, ContactName: contact, ShipTo: address,
+    BillTo, email, fax,
   })
   touchAccount(!!(name || contact || newCustomer?.address || newCustomer?.phone))
 }

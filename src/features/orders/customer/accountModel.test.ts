@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
+import { accountIdOf } from '../../../database/newAccounts'
 import { handleRequest } from '../../../framework/commands'
 import { setEdition } from '../../../framework/environment'
 import { addRows } from '../../../testing/memoryDatabase'
@@ -49,6 +50,52 @@ it('sends no copy to the new customer whose place a known one takes', async () =
   expect(order.orderReq).toMatchObject({ cAccountId: 2000, email: '' })
 })
 
+/** What happens after the first order of a new customer is stored. */
+const afterFirst: Record<string, [steps: () => Promise<unknown>, ordersOf: string[], known: string[]]> = {
+  'another new one is entered on their next order': [async () => {
+    await orderAgain()
+    await enterNew('Second')
+  }, ['First', 'Second'], ['First', 'Second']],
+  'another new one takes over one of their orders': [async () => {
+    await orderAgain()
+    await saveDocument()
+    await enterNew('Second')
+  }, ['First', 'Second'], ['First', 'Second']],
+  'another new one takes over their only order': [() => enterNew('Second'), ['Second'], ['Second']],
+  'a known one takes over their order, and they order again': [async () => {
+    const key = accountIdOf(order.orderReq)
+    await model.enterAccount('2000')
+    await saveDocument()
+    await openDocument({ OrderTypeId: 1, cAccountId: key })
+    await addLine(product(1), { quantity: 1 })
+  }, ['Berg Bakery', 'First'], ['First']],
+}
+async function enterNew(name: string): Promise<void> {
+  await model.enterAccount('999')
+  setNewCustomer({ ...order.newCustomer!, name, contact: 'Ida', address: 'Weg 1', city: 'Chur' })
+}
+async function orderAgain(): Promise<void> {
+  const { newCustomer, orderReq: { misc2Id } } = order
+  await openDocument({ OrderTypeId: 1 })
+  setNewCustomer({ ...newCustomer! }, misc2Id)
+  await addLine(product(1), { quantity: 1 })
+}
+
+it.each(Object.entries(afterFirst))('each new customer keeps their own orders when %s', async (_, [steps, orders, known]) => {
+  await set({ CreateNewAccounts: 'true' })
+  await enterNew('First')
+  await addLine(product(1), { quantity: 1 })
+  changeHeader({ sign: 'data:,First' })
+  await saveDocument()
+  await steps()
+  expect(order.orderReq).toMatchObject({ cAccountId: 999, sign: '' })
+  await saveDocument()
+  const names = async (query: string) => (await rows(query)).flat()
+  expect(await names(`SELECT name FROM OrderReq JOIN cAccount ON cAccount.cAccountId = iif(OrderReq.cAccountId = 999,
+    CAST('999' || misc2Id AS INTEGER), OrderReq.cAccountId) ORDER BY OrderReqId`)).toEqual(orders)
+  expect(await names('SELECT name FROM cAccount WHERE cAccountId > 2001 ORDER BY name')).toEqual(known)
+})
+
 it('keeps an address that was typed for the copy while the new customer is entered', async () => {
   await set({ CreateNewAccounts: 'true' })
   await model.enterAccount('999')
@@ -94,6 +141,8 @@ it('never takes a document\'s number for that of its new customer', async () => 
   await addRows('OrderReq', [{ OrderReqId: 1001, OrderTypeId: 1, cAccountId: 999, misc2Id: 1234 }])
   await addRows('cAccount', [{ cAccountId: 9_991_234, cContactId: 9_991_234, name: 'New Kiosk', refNumber: '1001', active: 1 }])
   await expect(model.enterAccount('1001')).rejects.toThrow('not_found')
+  await rows('DELETE FROM OrderReq')
+  await expect(model.enterAccount('1001'), 'their order went to somebody else').rejects.toThrow('not_found')
   expect(order.orderReq.cAccountId).toBe(0)
 })
 

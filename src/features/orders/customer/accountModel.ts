@@ -1,7 +1,7 @@
 import { contactType } from '../../../database/accountCodes'
 import { iZOR } from '../../../database/iZOR'
 import type { Contact } from '../../../database/models'
-import { NEW_ACCOUNT } from '../../../database/newAccounts'
+import { accountIdOf, NEW_ACCOUNT } from '../../../database/newAccounts'
 import { isNewAccountsEnabled } from '../../../device/features'
 import { handleRequest } from '../../../framework/commands'
 import { isQEL, isZOR } from '../../../framework/environment'
@@ -12,13 +12,14 @@ import { chooseShipTo } from '../../customers/shipTo'
 import { customers } from '../../customers/state'
 import { documentType } from '../../documents/documentTypes'
 import type { NewCustomer } from '../../documents/types'
-import { isFor, openType, order } from '../document/document'
+import { isFor, openType, order, setOrder } from '../document/document'
 import { HOUSE, loadLines } from '../document/opening'
+import { followed } from '../document/turns'
 import { lines } from '../lines/lines'
 import { followCustomer, usesTemplate } from '../lines/ownPrice'
 import { setAccount, setNewCustomer } from './account'
 import { HOME } from './billingBlock'
-import { emptyEntry } from './customerEntry'
+import { emptyEntry } from './entry'
 
 /** What the account tab needs of the order screen. */
 interface OrderScreenParts {
@@ -51,7 +52,7 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
 
   /** Whoever picks the same customer again changes no prices, which may be signed for. */
   async function putInNameOf(account: Contact): Promise<void> {
-    const isOther = account.cAccountId !== order.orderReq.cAccountId
+    const isOther = account.cAccountId !== accountIdOf(order.orderReq)
     await setAccount(account)
     if (isOther) await followCustomer()
   }
@@ -89,9 +90,18 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
     })
   }
 
-  function startNewCustomer(): Promise<void> {
+  /** Another new customer gets a number of their own, unless the last one would be left without a document. */
+  const leaveNumber = followed(async () => {
+    const { OrderReqId, misc2Id } = order.orderReq
+    const isOthers = !OrderReqId || await ask(() => handleRequest('hasOtherDocuments', { OrderReqId, misc2Id }))
+    if (isOthers) setOrder('orderReq', { misc2Id: 0 })
+  })
+
+  async function startNewCustomer(): Promise<void> {
+    setNewCustomer(null)
     setNewCustomer(emptyCustomer())
-    return followCustomer()
+    await leaveNumber()
+    await followCustomer()
   }
 
   /** The number that the user typed; 999 stands for a new customer, 1001 for the company itself. */

@@ -8,20 +8,11 @@ import type { NewCustomer } from '../../documents/types'
 import { order, setOrder } from '../document/document'
 import { composedAddress, setNewCustomer, showAccount } from './account'
 import { billingOf, billingOfAccount, billingText, countryOf, HOME, withBilling } from './billingBlock'
+import { entryOf } from './entry'
 
 /**
  * The details of a customer as they are typed: of a new one on the document, or of a known one that the user corrects.
  */
-
-export const emptyEntry: Required<NewCustomer> = {
-  name: '', contact: '', address: '', address2: '', city: '', state: '', zipCode: '', country: '', phone: '', fax: '',
-  email: '', terms: '', miscText: '',
-}
-const fields = Object.keys(emptyEntry) as (keyof NewCustomer)[]
-
-/** A customer's entry, read back from its account. */
-export const entryOf = (account: Contact): NewCustomer =>
-  Object.fromEntries(fields.map((field) => [field, String(account[field] ?? '')])) as unknown as NewCustomer
 
 export const customerInHand = (): NewCustomer | null =>
   order.newCustomer ?? (order.accountEdit?.isOpen ? order.accountEdit.customer : null)

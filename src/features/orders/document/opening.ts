@@ -14,7 +14,7 @@ import {
 import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
 import { setAccount, showAccount } from '../customer/account'
-import { entryOf } from '../customer/customerEntry'
+import { entryOf } from '../customer/entry'
 import type { LineSource } from '../lines/lineData'
 import { lines } from '../lines/lines'
 import { followCustomer, recogniseOwnPrices } from '../lines/ownPrice'

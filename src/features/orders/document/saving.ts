@@ -2,7 +2,7 @@ import { batch } from 'solid-js'
 import { unwrap } from 'solid-js/store'
 import { gpsKinds } from '../../../database/accountCodes'
 import { iZOR, stamp } from '../../../database/iZOR'
-import { NEW_ACCOUNT, temporaryId } from '../../../database/newAccounts'
+import { FIRST_NUMBER, NEW_ACCOUNT, temporaryId } from '../../../database/newAccounts'
 import { keepCard, maskedCard } from '../../../device/cardText'
 import { handleRequest } from '../../../framework/commands'
 import { reportProblem } from '../../../framework/problems'
@@ -37,7 +37,7 @@ function check(isApproval = false): void {
 
 /** Ties a new customer to its documents. Numbers are few, so one that is in use is drawn again. */
 async function drawCustomerNumber(): Promise<number> {
-  const misc2Id = getRandom(1000, 99_999)
+  const misc2Id = getRandom(FIRST_NUMBER, 99_999)
   const isUsed = await handleRequest('isNewCustomerNumberUsed', { misc2Id, account: temporaryId(misc2Id) })
   return isUsed ? drawCustomerNumber() : misc2Id
 }

@@ -33,7 +33,16 @@ async function isNewCustomerNumberUsedBCF({ misc2Id, account }: {
     OR EXISTS (SELECT 1 FROM cAccount WHERE cAccountId = ${account} OR cContactId = ${account})`)
 }
 
-const isNewCustomerNumberUsedVCF = ([found]: [QueryResult]): boolean => found.rows[0][0] === 1
+const isTrueVCF = ([found]: [QueryResult]): boolean => found.rows[0][0] === 1
+
+/** Whether a new customer has documents besides this one. */
+async function hasOtherDocumentsBCF({ OrderReqId, misc2Id }: {
+  OrderReqId: number
+  misc2Id: number
+}): Promise<QueryResult> {
+  return database.getData(sql`SELECT EXISTS (
+    SELECT 1 FROM OrderReq WHERE misc2Id = ${misc2Id} AND OrderReqId <> ${OrderReqId})`)
+}
 
 /** The visit that a document belongs to, while it goes on; 0 for none. */
 async function getOpenVisitBCF({ accountStartEndTimeId }: { accountStartEndTimeId: number }): Promise<QueryResult> {
@@ -154,7 +163,8 @@ async function getMovedBeforeBCF({ OrderReqId }: { OrderReqId: number }): Promis
 
 const savingCommands = registerCommands({
   getNewInvoiceNumber: command([getNewInvoiceNumberBCF], getNewInvoiceNumberVCF),
-  isNewCustomerNumberUsed: command([isNewCustomerNumberUsedBCF], isNewCustomerNumberUsedVCF),
+  isNewCustomerNumberUsed: command([isNewCustomerNumberUsedBCF], isTrueVCF),
+  hasOtherDocuments: command([hasOtherDocumentsBCF], isTrueVCF),
   getMovedBefore: command([getMovedBeforeBCF], ([found]: [QueryResult]): number[] => found.rows.flat().map(Number)),
   getOpenVisit: command([getOpenVisitBCF], getOpenVisitVCF),
   saveOrderReq: command([saveOrderReqBCF], ([saved]: [SavedDocument]): SavedDocument => saved),
