@@ -270,13 +270,19 @@ async function openLoading(ids: number[]) {
 it('a load stays until every line is stored, and sends again only what is missing', async () => {
   const { work, finish } = await openLoading([20401])
   work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
-  await office.fail('error', 'spUpdateInvoiceItemXrefQtySent')
+  const online = globalThis.fetch
+  const sent: string[] = []
+  const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, how) => {
+    const body = String(how?.body)
+    if (body.includes('spUpdateInvoiceItemXrefQtySent') && sent.push(body) === 1) return new Response('', { status: 500 })
+    return online(address, how)
+  })
   await finish()
   expect(user.read.at(-1)).toMatch(/^lines_missing/)
-  expect(work.work.isRunning).toBe(true)
-  await office.fail('none')
+  expect([work.work.isRunning, sent.length]).toEqual([true, work.counting.list.lines.length])
   await finish()
-  expect(work.work.isRunning).toBe(false)
+  line.mockRestore()
+  expect([work.work.isRunning, sent.slice(work.counting.list.lines.length)]).toEqual([false, [sent[0]]])
   expect(countedOf(2, 20401)).toEqual(work.counting.list.lines.map(() => 1))
   expect(statusOf(2, 20401)).toEqual([5, 0])
 })
@@ -422,18 +428,21 @@ it('codes count again once a late answer has come', async () => {
   await work.end()
 })
 
-it('counts that the device could not store go to the office all the same', async () => {
+it('counts that the device could not store go to the office all the same, and the newest of them', async () => {
   const { pick, work, fulfill } = await openPicking()
   await pick(504)
-  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
+  const countAll = (): void => work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
+  countAll()
   const save = vi.spyOn(DBScript.prototype, 'executeSetDataScript').mockImplementationOnce(async () => {
     await new Promise((resolve) => setTimeout(resolve, 500))
     throw new Error('The disk is full')
   })
   const first = work.saveLines().catch(() => {})
+  await vi.waitFor(() => expect(save).toHaveBeenCalled())
+  countAll()
   await Promise.all([first, fulfill()])
   save.mockRestore()
-  expect(new Set(countedOf(1, 504))).toEqual(new Set([1]))
+  expect(new Set(countedOf(1, 504))).toEqual(new Set([2]))
 })
 
 it('a truck leaves with what is planned for it, once its user has read what is not loaded', async () => {

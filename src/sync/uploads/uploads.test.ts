@@ -328,6 +328,13 @@ describe('bad days', () => {
     expect(await synchronise()).toMatchObject({ succeeded: true })
   })
 
+  it('one that answers in between costs only what it misses', async () => {
+    let asked = 0
+    expect(await synchroniseNotes(() => (++asked % 3 && asked < 12 ? silence : undefined))).toEqual({
+      errors: Array(8).fill('Status: Timed_out'), sent: 40, waiting: 8,
+    })
+  })
+
   it.each([
     ['for a while costs the record that was on its way', 40_000, { errors: ['Status: no_answer'], sent: 40, waiting: 1 }],
     ['for good ends the run', Infinity, { errors: ['Status: no_answer', 'Status: connection_lost'], sent: 2, waiting: 39 }],
