@@ -6,7 +6,7 @@ import { contains, plain } from './textSearch'
 
 const names = [
   'Café du Lac', 'CAFE CENTRAL', 'Épicerie Élan', 'L’Étoile', "L'Atelier", 'Müller & Söhne', 'Łódź Piekarnia', 'Молочный Рай',
-  'Tag* [neu] 50%', 'Tagliatelle 500 g',
+  'Tag* [neu] 50%', 'Tagliatelle 500 g', 'Brașov Est', 'ΚΑΦΕΣ Αθήνα', 'Phở 24', '한국마트', 'ร้านกาแฟ',
 ]
 
 beforeAll(async () => {
@@ -34,8 +34,15 @@ it.each([
   ['c%lac', ['Café du Lac']],
   ['l_c', ['Café du Lac']],
   ['thé', []],
+  ['brasov', ['Brașov Est']],
+  ['καφές', ['ΚΑΦΕΣ Αθήνα']],
+  ['pho 2', ['Phở 24']],
 ])('"%s" is found however it is written', async (text, expected) => {
   expect(await found(text)).toEqual(expected)
+})
+
+it.each(names)('"%s" is found as it stands', async (name) => {
+  expect(await found(name)).toEqual([name])
 })
 
 it('a list on the screen is searched by the same letters', () => {

@@ -2,19 +2,29 @@ import { sql, type Sql } from './sql'
 
 /** Finding what people type: who writes "cafe" or "épicerie" means the "Café" and the "Épicerie", too. */
 
-/** Small letters without their accents, and keyboards' apostrophe also where a phone has written the printers'. */
+/**
+ * Small letters without their accents, and one sign for what is written in two ways: keyboards' apostrophe also where a
+ * phone has written the printers', and the Greek s also at the end of a word.
+ */
 export const plain = (text: string): string =>
-  text.normalize('NFD').replace(/\p{M}/gu, '').replace(/[‘’]/g, "'").toLowerCase()
+  text.normalize('NFD').replace(/\p{M}/gu, '').replace(/[‘’]/g, "'").toLowerCase().replaceAll('ς', 'σ')
 
-/** Apostrophes, plain letters, and those of Western, Central and Eastern Europe. */
-const ranges = [[0x27, 0x27], [0x2018, 0x2019], [0x41, 0x5a], [0x61, 0x7a], [0xc0, 0x17f], [0x400, 0x45f]]
+/** Apostrophes, and the letters of Europe and Vietnam: the more there are, the longer a search takes. */
+const ranges = [
+  [0x27, 0x27], [0x41, 0x5a], [0x61, 0x7a], [0xc0, 0x24f], [0x386, 0x386], [0x388, 0x3ff], [0x400, 0x52f],
+  [0x1ea0, 0x1ef9], [0x2018, 0x2019],
+]
 
-/** Each plain sign with all that are written for it: "e" with "EeÈÉ…". */
-const spellings = new Map<string, string>()
+const DASH = 0x2d
+
+/** Each plain sign with all that are written for it, from one code to another: "e" with "E", "e", "È" to "Ë" … */
+const spellings = new Map<string, [first: number, last: number][]>()
 for (const [first, last] of ranges) {
   for (let code = first; code <= last; code++) {
-    const sign = String.fromCharCode(code)
-    spellings.set(plain(sign), (spellings.get(plain(sign)) ?? '') + sign)
+    const sign = plain(String.fromCharCode(code))
+    const runs = spellings.get(sign) ?? []
+    if (runs.at(-1)?.[1] === code - 1) runs.at(-1)![1] = code
+    else spellings.set(sign, [...runs, [code, code]])
   }
 }
 
@@ -22,7 +32,10 @@ for (const [first, last] of ranges) {
 function globOf(sign: string): string {
   if (sign === '%') return '*'
   if (sign === '_') return '?'
-  return spellings.has(sign) || '*?['.includes(sign) ? `[${spellings.get(sign) ?? sign}]` : sign
+  if ('*?['.includes(sign)) return `[${sign}]`
+  const runs = spellings.get(sign)?.map(([first, last]) =>
+    String.fromCharCode(...(first === last ? [first] : [first, DASH, last])))
+  return runs ? `[${runs.join('')}]` : sign
 }
 
 /**
@@ -30,7 +43,8 @@ function globOf(sign: string): string {
  * faster, and enough where a text has no such letters, which its length in bytes tells.
  */
 export function contains(column: Sql, text: string): Sql {
-  const pattern = plain(`%${text}%`)
-  return sql`(${column} LIKE ${pattern}
-    OR (octet_length(${column}) > length(${column}) AND ${column} GLOB ${Array.from(pattern, globOf).join('')}))`
+  const typed = `%${text}%`
+  const pattern = plain(typed)
+  return sql`(${column} LIKE ${pattern} OR (octet_length(${column}) > length(${column})
+    AND (${column} LIKE ${typed} OR ${column} GLOB ${Array.from(pattern, globOf).join('')})))`
 }
