@@ -89,6 +89,22 @@ test('a count that was deleted before its answer came leaves the stock that it f
   expect(newest(VAN)[1]).toBe(van + 2)
 })
 
+test('7 cases and 6 pieces are one count, which goes again as a whole', async () => {
+  await run('InventoryItem')
+  const [, van] = newest(VAN)
+  await addRows('ItemXref', [{
+    ItemXrefId: 900, OrderReqId: id + 1, cItemId: ITEM, ItemStatusId: 1, qty: 6, packSize: 12, cUnitTypeId: 2,
+    cWarehouseId: MAIN, unitPrice: 30,
+  }])
+  await fail('dropped')
+  await send(13, VAN, 7)
+  await fail('none')
+  expect(newest(VAN)[1]).toBe(7.5)
+  await database.setData(`UPDATE OrderReq SET void = 1 WHERE OrderReqId = ${id}`)
+  await run()
+  expect(newest(VAN)[1]).toBe(van)
+})
+
 test('what comes back on a credit is in stock again, and what is only refunded is not', async () => {
   await run('InventoryItem')
   const [, main] = newest(MAIN)

@@ -61,7 +61,7 @@ const stockOf = (
   `SELECT runningQty FROM cInventoryItem WHERE cItemId = ? AND cWarehouseId = ? AND cInventoryItemId < ?
     ORDER BY cInventoryItemDate DESC, cInventoryItemId DESC LIMIT 1`, [item, warehouse, before])?.runningQty ?? 0)
 
-/** How much a line of a count has added to the stock that it found. */
+/** How much a count has added to the stock that it found. */
 function countedDifference({ db, serverId }: Upload, { cItemId, qty }: Fields, warehouse: number): number {
   const [item, counted] = [Number(cItemId), Number(qty)]
   const entry = db.get(`SELECT cInventoryItemId FROM cInventoryItem
@@ -133,19 +133,32 @@ function movingLines(upload: Upload, record?: Content, lines: Fields[] = []): Me
 const isCounted = ({ edition }: Upload, record: Content): boolean =>
   typeOf(record) !== TRANSFER && (isApproved(record) || edition === ORDER_EDITION)
 
+/** Cases and pieces, packs and what is in them: what a count found of one stock is one number. */
+function countedTogether(lines: MeantLine[]): MeantLine[] {
+  const counts = new Map<string, MeantLine>()
+  for (const line of lines) {
+    const stock = `${line.cItemId} ${line.cWarehouseId}`
+    counts.set(stock, { ...line, qty: String(inCases(Number(line.qty) + Number(counts.get(stock)?.qty ?? 0))) })
+  }
+  return [...counts.values()]
+}
+
 function move(upload: Upload, record: Content, lines: MeantLine[], isUndone: boolean): void {
   const type = typeOf(record)
   const { source, way, moves, kind: usualKind } = bookings[type]
   const madeBy = isCounted(upload, record) ? upload.user.userId : 0
   const named = Number(record.cDistributorId)
-  for (const line of lines.map((moving) => asKept(upload, moving))) {
-    const own = Number(line.cWarehouseId) || 1
+  const kept = lines.map((moving) => {
+    const warehouse = (way === 'to' && named) || Number(moving.cWarehouseId) || MAIN_WAREHOUSE
+    return { ...asKept(upload, moving), cWarehouseId: String(warehouse) }
+  })
+  for (const line of type === COUNT ? countedTogether(kept) : kept) {
+    const warehouse = Number(line.cWarehouseId)
     const kind = isExchanged(line, type) ? EXCHANGE : usualKind
-    const warehouse = (way === 'to' && named) || own
     const moved = isUndone && type === COUNT ? countedDifference(upload, line, warehouse) : quantityOf(line, type)
     const quantity = isUndone ? -moved : moved
     book(upload, line, { source, kind, warehouse, quantity, madeBy }, type === COUNT && !isUndone)
-    if (moves && named && named !== own) {
+    if (moves && named && named !== warehouse) {
       book(upload, line, { source, kind: TRANSFER, warehouse: named, quantity: -quantity, madeBy: 0 }, false)
     }
   }

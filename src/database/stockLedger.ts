@@ -75,14 +75,21 @@ function showInLists(line: number | Sql): Sql {
 const withList = (line: number | Sql, statements: Sql[]): Sql[] =>
   (keepsLedger() ? [...statements, showInLists(line)] : statements)
 
+/** Cases and pieces, packs and what is in them: what a count found of one stock belongs together. */
+const countedBeside = (line: number | Sql, item: number, warehouse: number): Sql => sql`coalesce((
+  SELECT sum(beside.quantity) FROM cInventoryItem beside
+    JOIN ItemXref other ON other.ItemXrefId = beside.pkId AND other.ItemXrefId <> ${line}
+    JOIN ItemXref own ON own.ItemXrefId = ${line} AND own.OrderReqId = other.OrderReqId
+  WHERE beside.cInventoryItemId < 0 AND beside.cItemId = ${item} AND beside.cWarehouseId = ${warehouse}), 0)`
+
 /**
  * Posts what a line moves. A line that was posted before moves the difference only, so posting twice is posting once.
  */
 export function post({ source, kind, line, item, warehouse, quantity, isCount, refNumber }: Movement): Sql[] {
   const posted = sql`(SELECT quantity FROM cInventoryItem WHERE ${entryOf(line)})`
-  const running = isCount
-    ? sql`${quantity}`
-    : wholeCases(sql`${currentStock(item, warehouse)} + ${quantity} - coalesce(${posted}, 0)`)
+  const running = wholeCases(isCount
+    ? sql`${quantity} + ${countedBeside(line, item, warehouse)}`
+    : sql`${currentStock(item, warehouse)} + ${quantity} - coalesce(${posted}, 0)`)
   const isNews = isCount ? sql`${posted} IS NULL` : sql`coalesce(${posted}, 0) <> ${quantity}`
   return withList(line, [
     sql`INSERT INTO cInventoryItem (${columns}) SELECT ${nextKey}, ${source}, ${kind}, ${line}, ${item},
@@ -100,12 +107,22 @@ const countedDifference = sql`own.runningQty - coalesce((
     < (own.cInventoryItemDate, own.cInventoryItemId < 0, abs(own.cInventoryItemId))
   ORDER BY ${newestFirst} LIMIT 1), 0)`
 
+/** A count that the office hasn't answered: its stock may know nothing of it. */
+const isOpenCount = sql`OrderTypeId IS ${documentType.physicalCount} AND coalesce(OrderId, 0) <= 0`
+
+/** Whether such a count has restated the stock since the entry `own`. */
+const isRecounted = sql`EXISTS (SELECT 1 FROM cInventoryItem later
+    JOIN ItemXref ON ItemXrefId = later.pkId JOIN OrderReq USING (OrderReqId)
+  WHERE later.cItemId = own.cItemId AND later.cWarehouseId = own.cWarehouseId
+    AND later.cInventoryItemId < own.cInventoryItemId AND ${isOpenCount} AND void = 0)`
+
 /**
- * Takes a line's movement out of today's stock, whatever was posted since. A line that never
- * moved stock changes nothing.
+ * Takes a line's movement out of today's stock, whatever was posted since; but a count that the office has yet to hear
+ * of holds. A line that never moved stock changes nothing. Of a document that goes, this comes after its end: its own
+ * count holds no longer.
  */
 export function takeBack(line: number, isCount = false): Sql[] {
-  const moved = isCount ? countedDifference : sql`own.quantity`
+  const moved = sql`iif(${isRecounted}, 0, ${isCount ? countedDifference : raw('own.quantity')})`
   return withList(line, [
     sql`INSERT INTO cInventoryItem (${columns})
       SELECT ${nextKey}, own.cInventoryItemSourceId, own.cInventoryItemAdjustTypeId, own.pkId, own.cItemId,
@@ -121,8 +138,6 @@ export const unanswered = raw('OrderId IS NULL AND coalesce(mayHaveArrived, 0) =
 
 /** What the office has in its own count already. */
 const isKnown = raw('coalesce(OrderId, 0) > 0 OR coalesce(mayHaveArrived, 0) = 1')
-/** A count that the office hasn't answered: its stock may know nothing of it. */
-const isOpenCount = sql`OrderTypeId IS ${documentType.physicalCount} AND coalesce(OrderId, 0) <= 0`
 
 /**
  * The device's newest entries stand on the stock that it knew then. When the office tells of other movements, they

@@ -42,7 +42,7 @@ export async function deletionOf(document: DocumentToDelete): Promise<Sql[]> {
   const { rows } = await database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${OrderReqId}
     ORDER BY ItemXrefId DESC`)
   return [
-    ...rows.flatMap(([line]) => takeBack(Number(line), OrderTypeId === documentType.physicalCount)), ...statements,
+    ...statements, ...rows.flatMap(([line]) => takeBack(Number(line), OrderTypeId === documentType.physicalCount)),
   ]
 }
 

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import type { Product } from '../../../database/models'
 import { database } from '../../../framework/dataAccess'
 import { addRows } from '../../../testing/memoryDatabase'
-import { addLine } from '../lines/itemEntry'
+import { addLine, type Entry } from '../lines/itemEntry'
 import { changeLine, removeLine, setQuantity } from '../lines/lineChanges'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { movesGoods } from '../../documents/documentTypes'
@@ -100,6 +101,19 @@ describe('approving', () => {
     expect(await stock()).toBe(5)
   })
 
+  /** Pieces of a case, and packs that the order edition keeps in the stock of their pieces. */
+  it.each<[string, [Partial<Product>, Entry][], number]>([
+    ['7 cases and 6 pieces', [[{}, { quantity: 7 }], [{}, { quantity: 6, inUnits: true }]], 7.5],
+    ['2 packs and 3 pieces', [[{ cItemId: 2, parentId: 1, packSize: 6 }, { quantity: 2 }], [{}, { quantity: 3 }]], 15],
+  ])('counts %s together, and takes them back together', async (_, found, left) => {
+    await openDocument({ OrderTypeId: 13 })
+    for (const [item, entry] of found) await addLine(product(1, item), entry)
+    await approveDocument()
+    expect([await stock(), await inStock()]).toEqual([left, left])
+    await deleteDocument()
+    expect(await stock()).toBe(100)
+  })
+
   it('stores of a count what was found otherwise, and its value only', async () => {
     await openDocument({ OrderTypeId: 13 })
     await loadLines({ from: 'stock' })
@@ -178,6 +192,19 @@ describe('deleting', () => {
     await deleteDocument()
     expect(await rows('SELECT OrderReqId, void FROM OrderReq')).toEqual([[1001, 1], [1002, 0]])
     expect([await stock(), await inStock()]).toEqual([90, 90])
+  })
+
+  it.each([['an older count', 13], ['an invoice', 2]])('%s leaves a newer count as it is, until that goes too', async (_, type) => {
+    await write(type, 7)
+    await approveDocument()
+    await write(13, 50)
+    await approveDocument()
+    await openDocument({ OrderReqId: 1001 })
+    await deleteDocument()
+    expect([await stock(), await inStock()]).toEqual([50, 50])
+    await openDocument({ OrderReqId: 1002 })
+    await deleteDocument()
+    expect(await stock()).toBe(100)
   })
 
   it('changes no stock for a document that moved none', async () => {
