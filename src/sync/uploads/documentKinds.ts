@@ -1,5 +1,5 @@
 import { contactType, signatureOf } from '../../database/accountCodes'
-import { approvedFirst, awaitsApproval, movedBefore } from '../../database/approval'
+import { approvedFirst, awaitsApproval, movedBefore, sentBefore } from '../../database/approval'
 import { documentType, paymentSource, unitType } from '../../database/documentCodes'
 import { writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
@@ -11,6 +11,7 @@ import { raw, sql, type Sql } from '../../framework/sql'
 import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { getPendingOrderTypeName } from '../../lang/typeNames'
+import { syncRun } from '../syncRun'
 import { columns, leftOut, uploadKind, waiting, type Answer, type Sent, type Values } from './uploadKind'
 
 /** What the office calls the columns of a new customer. */
@@ -73,13 +74,27 @@ const signature = `pkTypeId = ${signatureOf.document} AND pkId = OrderReqId`
 
 const unsent = `${waiting} OR OrderId IS NULL`
 
+/** The office may have it, and hasn't said anything else in this run. */
+function isUnheard(row: string): string {
+  const refused = [...syncRun.refused].map((key) => `'${key}'`)
+  return `(${row}.mayHaveArrived = 1 AND 'OrderReq ' || ${row}.OrderReqId NOT IN (${refused.join()}))`
+}
+
 const order = uploadKind({
   title: 'ordReqNo', announced: true, done: 'Sent', table: 'OrderReq', key: 'OrderReqId', keepsId: true,
   // Asked each time: the company's settings say which types are approved.
   get pending() { return `(${unsent}) AND NOT ${awaitsApproval()}` },
   waits: `(${customerIsOnTheWay}) OR ${isTemporary('OrderReq.cAccountId')}`,
   isHeld: {
-    which: `EXISTS (SELECT 1 FROM OrderReq AS older WHERE ${movedBefore('OrderReq', 'older')})`, says: 'count_waits',
+    /**
+     * A count waits for all before it. What would pass it meanwhile would be undone by it, and waits as well, but only
+     * for a lost answer: who has been refused may be so for days.
+     */
+    get which() {
+      return `EXISTS (SELECT 1 FROM OrderReq AS older WHERE ${movedBefore('OrderReq', 'older')}
+        OR (${isUnheard('older')} AND ${sentBefore('OrderReq', 'older')}))`
+    },
+    says: 'count_waits',
   },
   // A count restates what all before it have moved.
   order: approvedFirst,

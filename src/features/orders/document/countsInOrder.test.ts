@@ -42,6 +42,20 @@ it('a count follows what has moved the stock before it, and waits for what fails
   expect(arrived(7010)).toEqual([7015, 7012, 7014, 7013, 7011])
 })
 
+it('what comes after a count waits with it for a lost answer, and goes once the office refuses the first one', async () => {
+  await approve(7021, 2, '09')
+  await approve(7022, 13, '10')
+  await approve(7023, 2, '11')
+  await fail('error', 'newOrder')
+  const waits = [7022, 7023].map((id) => `ordReqNo: ${id}: count_waits`)
+  expect(await run()).toEqual([expect.stringContaining('500'), ...waits])
+  await fail('refusedRecord', 'newOrder', '7021')
+  expect(await run()).toEqual([expect.stringContaining('Error'), waits[0]])
+  expect(arrived(7020)).toEqual([7023])
+  await fail('none')
+  expect(await run()).toEqual([])
+})
+
 const waysToSend: Record<string, (OrderReqId: number) => Promise<void>> = {
   async 'from its screen'(OrderReqId) {
     useShell()
