@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { emptyOrder, order, setOrder } from './document/document'
-import { openDocument } from './document/opening'
+import { loadLines, openDocument } from './document/opening'
 import type { Line } from '../documents/types'
+import { setQuantity } from './lines/lineChanges'
 import { lines } from './lines/lines'
 import { chooseNamed, createMail } from './miscModel'
 import { forgetSettings, openCompany, rows, set } from '../../testing/company'
@@ -34,4 +35,12 @@ it('keeps the goods of the chosen distributor on a suggestion, which is then sig
   expect([lines.count, order.orderReq.sign]).toEqual([2, 'data:signature'])
   chooseNamed(5, choices)
   expect([lines.records.map(({ misc }) => misc), order.orderReq.sign]).toEqual([['North'], ''])
+})
+
+it('proposes for a count nothing that another warehouse has', async () => {
+  await openDocument({ OrderTypeId: 13 })
+  await loadLines({ from: 'stock' })
+  await setQuantity(-1, 100)
+  chooseNamed(3, [])
+  expect(lines.records).toMatchObject([{ cItemXrefId: -1, qty: 100, misc: '' }])
 })

@@ -42,12 +42,17 @@ export function createMail() {
 }
 
 /**
- * The distributor, warehouse or reason that the document names. Some companies' suggestions then hold
- * that distributor's goods only.
+ * The distributor, warehouse or reason that the document names. A count expects nothing in the new warehouse of what
+ * lies in the old one. Some companies' suggestions then hold that distributor's goods only.
  */
 export function chooseNamed(Id: number, choices: Pick<ListOption, 'Id' | 'name'>[]): void {
   changeHeader({ cDistributorId: Id })
-  if (order.bReadOnly || !Id || !typeIs(documentType.suggestedOrder) || !iZOR.filterSuggestedByDistributor()) return
+  if (order.bReadOnly) return
+  if (typeIs(documentType.physicalCount)) {
+    const counted = lines.records.filter(({ isProposed }) => !isProposed)
+    lines.replace(counted.map((line) => ({ ...line, misc: '', H1: '' })))
+  }
+  if (!Id || !typeIs(documentType.suggestedOrder) || !iZOR.filterSuggestedByDistributor()) return
   const distributor = choices.find((choice) => choice.Id === Id)?.name
   lines.replace(lines.records.filter(({ misc }) => misc === distributor))
   touchGoods()

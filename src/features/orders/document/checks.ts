@@ -10,12 +10,11 @@ import { order } from './document'
 import { sourceOf } from './documentChoices'
 
 /**
- * Whether a line says anything. A quantity of 0 is no product, except in a count, where it says that nothing is left;
- * and a count that finds what was expected, or that nobody has made, says nothing.
+ * Whether a line says anything. A quantity of 0 is no product, except in a count, where it says that nothing is left.
+ * What a count only proposes says nothing.
  */
-function isProduct({ cItemXrefId, qty, misc, isProposed }: Line, type: number): boolean {
-  return type === documentType.physicalCount ? cItemXrefId > 0 || (!isProposed && misc !== qty) : qty !== 0
-}
+const isProduct = ({ qty, isProposed }: Line, type: number): boolean =>
+  (type === documentType.physicalCount ? !isProposed : qty !== 0)
 
 /** The lines that a save stores. What the database has already stays until the user removes it. */
 export const isStored = (line: Line, type: number): boolean => line.cItemXrefId > 0 || isProduct(line, type)

@@ -2,8 +2,9 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import type { Product } from '../../../database/models'
 import { database } from '../../../framework/dataAccess'
 import { addRows } from '../../../testing/memoryDatabase'
-import { addLine, type Entry } from '../lines/itemEntry'
-import { changeLine, removeLine, setQuantity } from '../lines/lineChanges'
+import { addLine, joinLine, lineToJoin, type Entry } from '../lines/itemEntry'
+import { changeLine, changeUnit, removeLine, setQuantity } from '../lines/lineChanges'
+import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { movesGoods } from '../../documents/documentTypes'
 import { changeHeader, order } from './document'
@@ -121,6 +122,20 @@ describe('approving', () => {
     await approveDocument()
     expect(await rows('SELECT cItemId, qty, totalAmount FROM ItemXref JOIN OrderReq USING (OrderReqId)')).toEqual([[2, 6, 60]])
   })
+})
+
+it.each<[string, () => unknown, unknown[][]]>([
+  ['finds what was expected', () => setQuantity(-1, 100), [[1, 100, 1]]],
+  ['finds as many pieces as cases were expected', () => changeUnit(lines.records[0], 2), [[1, 100, 2]]],
+  ['adds to a list of what is expected', async () => {
+    for (const quantity of [100, 3]) await joinLine(lineToJoin(product(1), { quantity })!, product(1), { quantity })
+  }, [[1, 103, 1]]],
+])('a count that %s is stored as it was made', async (_, count, found) => {
+  await openDocument({ OrderTypeId: 13 })
+  await loadLines({ from: 'stock' })
+  await count()
+  await approveDocument()
+  expect(await rows('SELECT cItemId, qty, cUnitTypeId FROM ItemXref')).toEqual(found)
 })
 
 it.each([

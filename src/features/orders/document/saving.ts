@@ -63,7 +63,7 @@ async function numbersOf(header: DocumentHeader): Promise<Partial<DocumentHeader
 
 /** The document as it stands at this moment, with the totals of just these lines. */
 function snapshot(numbers: Partial<DocumentHeader>, cStatusId: number): DocumentToSave {
-  // Of a count's long list only what was found otherwise goes to the office, and the total with it.
+  // Of a count's long list only what somebody has counted goes to the office, and the total with it.
   const { taxAmount, totalAmount } =
     totalsOf(lines.records.filter((line) => isStored(line, openType())))
   const header = { ...unwrap(order.orderReq), ...numbers, cStatusId, taxAmount, totalAmount }

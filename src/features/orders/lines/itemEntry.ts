@@ -86,9 +86,12 @@ const isSameKind = (line: Line, product: Product, entry: Entry): boolean =>
   isInFreeWarehouse(line) === isInFreeWarehouse({ cWarehouseId: warehouseOf(entry) }) &&
   isOfSameInvoice(line, product) && isAtSamePrice(line, product, entry)
 
-/** The line that a template keeps ready for a product that is sold. */
+/** What a count's list proposes, nobody has counted yet. */
+const enteredOn = ({ qty, isProposed }: Line): number => (isProposed ? 0 : qty)
+
+/** The line that a template keeps ready for a product that is sold, or a count's list for one that is counted. */
 export const waitingLine = ({ cItemId }: Product): Line | undefined =>
-  lines.records.find((line) => line.cItemId === cItemId && !line.qty && !isFreeGoods(line))
+  lines.records.find((line) => line.cItemId === cItemId && !enteredOn(line) && !isFreeGoods(line))
 
 /** What comes back stands on lines of its own, beside what is sold. */
 function linesOf({ cItemId }: Product, entry: Entry): Line[] {
@@ -170,9 +173,9 @@ export async function addLine(product: Product, entry: Entry): Promise<Line> {
 
 /** Besides the quantity: a line that waited for it also takes the unit, the deposit and a typed price. */
 function takenOver(line: Line, product: Product, entry: Entry): LineChange {
-  const { qty, misc } = line
+  const { misc } = line
   // What was only weighed before has no number of pieces that could grow.
-  if (qty) return Number(misc) > 0 ? piecesOf(Number(misc) + Math.abs(signedQuantity(entry)), line) : {}
+  if (enteredOn(line)) return Number(misc) > 0 ? piecesOf(Number(misc) + Math.abs(signedQuantity(entry)), line) : {}
   const typed = entry.price === undefined ? {} : { price: askedPrice(product, entry) }
   return {
     cUnitTypeId: unitsOf(product, entry), miscAmount: amountOf(product.miscAmount), ...typed,
@@ -182,9 +185,9 @@ function takenOver(line: Line, product: Product, entry: Entry): LineChange {
 
 /** A repeated scan raises its line. */
 export async function joinLine(line: Line, product: Product, entry: Entry): Promise<number> {
-  const { cItemXrefId, qty } = line
+  const { cItemXrefId } = line
+  const sum = enteredOn(line) + signedQuantity(entry)
   changeLine(cItemXrefId, takenOver(line, product, entry))
-  const sum = qty + signedQuantity(entry)
   await setQuantity(cItemXrefId, sum)
   return sum
 }
@@ -196,5 +199,5 @@ export async function priceOfEntry(listed: Product, entry: Entry): Promise<numbe
   const [line, quantity] = [lineToJoin(product, entry), signedQuantity(entry)]
   if (!line) return (await priceOf(product, entry, quantity)).price
   const change = withAgreedPrice(line, takenOver(line, product, entry))
-  return foreseenPrice({ ...line, ...change, qty: line.qty + quantity })
+  return foreseenPrice({ ...line, ...change, qty: enteredOn(line) + quantity })
 }
