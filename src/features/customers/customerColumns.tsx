@@ -1,4 +1,4 @@
-import { formatDate, formatListDay } from '../../database/formats'
+import { formatListDay } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
 import { device, isKUD, isYUT } from '../../framework/environment'
@@ -22,7 +22,7 @@ export function customerColumns(): Column<Contact>[] {
     { heading: Lang.trans('Company'), cell: ({ name }) => name, width: '5fr', phone: 1, isStrong: true },
     { heading: Lang.trans('Address'), cell: place, width: '5fr', phone: 2, isBelow: true },
     {
-      heading: Lang.trans('Prev_Call'), cell: ({ prevVisit }) => formatDate(prevVisit),
+      heading: Lang.trans('Prev_Call'), cell: ({ prevVisit }) => formatListDay(prevVisit),
       width: '5.875rem', phone: false, isShown: showsVisits,
     },
     {

@@ -1,5 +1,5 @@
 import { render } from 'solid-js/web'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { recording } from '../../database/state'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -9,12 +9,14 @@ import { MessageBox } from '../../ui'
 import '../../ui/styles/index.css'
 import { setNewCustomer } from './customer/account'
 import { setOrder, setSendsMail } from './document/document'
-import { openDocument } from './document/opening'
+import { loadLines, openDocument } from './document/opening'
 import { saveDocument } from './document/saving'
 import { frmOrder } from './frmOrder'
 import { addLine } from './lines/itemEntry'
 import { forgetSettings, openCompany, product, rows, set } from '../../testing/company'
 import { useShell } from '../../testing/shell'
+
+vi.mock('./document/opening', { spy: true })
 
 let dispose = (): void => {}
 beforeEach(async () => {
@@ -45,6 +47,19 @@ it('asks for a missing address when the user leaves the account tab, and not on 
   await page.getByText('Account', { exact: true }).click()
   await page.getByText('Total', { exact: true }).last().click()
   await expect.element(page.getByRole('heading', { name: 'Warning' })).not.toBeInTheDocument()
+})
+
+it('marks the tab that shows, also while the usual lines of a customer load', async () => {
+  await set({ OrderShowTemplate: 'true' })
+  let load = (): void => {}
+  vi.mocked(loadLines).mockReturnValueOnce(new Promise((done) => { load = done }))
+  const marked = () => document.querySelector('#orderTabs label:has(:checked)')!.textContent
+  await page.getByLabelText('Account#').fill('2000')
+  await page.getByRole('button', { name: 'Add', exact: true }).click()
+  await expect.poll(() => vi.mocked(loadLines).mock.calls).toHaveLength(1)
+  expect([marked(), !!document.querySelector('.accountNumber')]).toEqual(['Account', true])
+  load()
+  await expect.poll(() => [marked(), !!document.querySelector('.orderItems')]).toEqual(['Items', true])
 })
 
 it('shows what the office has to be read, whatever field is added', async () => {

@@ -56,7 +56,7 @@ function OrderView({ model }: { model: OrderModel }): JSX.Element {
   })
   return (
     <Page bottom={
-      <Segmented id="orderTabs" label={Lang.trans('Items')} options={tabs()} value={screen.tab}
+      <Segmented id="orderTabs" label={Lang.trans('Items')} options={tabs()} value={tab()}
         onChange={(tab) => chooseTab(model, tab as OrderTab)} />
     }>
       <Switch>

@@ -83,7 +83,7 @@ function countColumns(
       ),
     },
     {
-      heading: count, width: '9.5rem', phone: 3, isCentred: true,
+      heading: count, width: '8.5rem', phone: 3, isCentred: true,
       cell: (line) => <span class="count">{step(line, -1)}<b>{line.qtySent}</b>{step(line, 1)}</span>,
     },
     { heading: '', cell: (line) => <State line={line} />, width: '1.25rem', phone: 3 },
