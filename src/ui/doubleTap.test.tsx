@@ -1,8 +1,8 @@
-import { createSignal, type JSX } from 'solid-js'
+import { createSignal, Show, type JSX } from 'solid-js'
 import { render } from 'solid-js/web'
 import { afterEach, beforeAll, expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
-import { BtnDeleteToggle, Button, confirm, dropEchoes, keyPad, KeyPadView, MessageBox, StepButton, typesNumber } from './'
+import { BtnDeleteToggle, Button, confirm, dropEchoes, keyPad, KeyPadView, MessageBox, Pager, StepButton, typesNumber } from './'
 import './styles/index.css'
 
 const INTERVAL = 400
@@ -115,6 +115,14 @@ it('quick taps on "+" all count, also while the last one is at work, and in a ro
   show(() => <>{count().map((number) => <p>{number} <StepButton by={1} label="One more" onPress={more} /></p>)}</>)
   await userEvent.tripleClick(button('One more'))
   expect(count()).toEqual([3])
+})
+
+it('of quick taps on "Next" each turns a page that is built anew', async () => {
+  const [shown, setShown] = createSignal(1)
+  const turn = (step: number): unknown => setShown(shown() + step)
+  show(() => <Show when={shown()} keyed><Pager title="" isFirst={false} isLast={false} onTurn={turn} /></Show>)
+  await userEvent.tripleClick(button('Next'))
+  expect(shown()).toBe(4)
 })
 
 it('what is at work is not begun again, until it has ended', async () => {

@@ -141,7 +141,7 @@ interface PagerProps {
 
 /** Each tap turns a page, whatever has come with the last one. */
 export const Pager = (props: PagerProps): JSX.Element => (
-  <div class="pager" data-layer="">
+  <div class="pager" data-layer="pager">
     <Button icon="back" label={Lang.trans('Back')} disabled={props.isFirst} onPress={() => props.onTurn(-1)} />
     <span>{props.title}</span>
     <Button icon="forward" label={Lang.trans('Next')} disabled={props.isLast} onPress={() => props.onTurn(1)} />

@@ -1,7 +1,9 @@
 import { createSignal, For, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
+import { isPressAtWork } from './action'
 import { makeWay } from './beforeMessage'
 import { Button } from './buttons'
+import { comeBetween } from './rowPlaces'
 import { ignoreStrayKeys } from './strayKeys'
 import { isBeside } from './tapBeside'
 
@@ -89,7 +91,10 @@ const buttons: Record<Message['kind'], { answer: Answer; look: 'action' | 'confi
 function Box(props: { message: Message }): JSX.Element {
   let dialog!: HTMLDialogElement
   let input: HTMLInputElement | undefined
-  onMount(() => dialog.showModal())
+  onMount(() => {
+    dialog.showModal()
+    if (!isPressAtWork()) comeBetween(dialog)
+  })
   // Taken off the page while it is open, it would not give the focus back.
   onCleanup(() => dialog.close())
 

@@ -6,7 +6,7 @@ type Places = Map<Element, DOMRect>
 /** All lists of the page, and what was last seen of those on the screen. */
 const lists = new Set<Element>()
 let seen = new Map<Element, Places>()
-/** Rows that have come where another one stood. */
+/** What has come where something else stood. */
 const arrivals = new WeakMap<Element, { time: number; before: Element }>()
 
 /** Of thousands only a few are looked at. */
@@ -32,14 +32,6 @@ function stoodAt(places: Places, { left, top, width, height }: DOMRect): Element
   return [...places].find(([, old]) => old.left <= x && x < old.right && old.top <= y && y < old.bottom)?.[0]
 }
 
-/** Whether a list still holds anything of what was seen of it, if only made anew. */
-function isSameList(last: Places, now: Places): boolean {
-  const rows = [...last.keys()]
-  if (rows.some((row) => row.isConnected)) return true
-  const texts = new Set([...now.keys()].map((row) => row.textContent))
-  return rows.some((row) => texts.has(row.textContent))
-}
-
 /** How long, in milliseconds, a list that was pushed still rolls from one step to the next. */
 const ROLLING = 500
 /** In pixels: a finger that moves further drags. */
@@ -49,10 +41,7 @@ const STEADY = 15
 let pushedUntil = 0
 let isWaiting = false
 
-/**
- * Notes which rows have changed places since the last look, unless the user has moved them. A list that holds nothing
- * of what it held is a new one, for which its user has waited: another folder or page, or what was searched for.
- */
+/** Notes which rows have changed places since the last look, unless the user has moved them. */
 function look(): void {
   isWaiting = false
   const time = performance.now()
@@ -60,9 +49,8 @@ function look(): void {
   const now = new Map(shown.map((list) => [list, rowsInSight(list)]))
   for (const [list, places] of time < pushedUntil ? [] : now) {
     const last = seen.get(list)
-    if (!last || !isSameList(last, places)) continue
-    for (const [row, place] of places) {
-      const before = stoodAt(last, place)
+    for (const [row, place] of last ? places : []) {
+      const before = stoodAt(last!, place)
       if (before && before !== row) arrivals.set(row, { time, before })
     }
   }
@@ -90,10 +78,17 @@ export function knowPlaces(list: Element): void {
   })
 }
 
-/** What stood where this row is now, if that has changed since. */
-export function stoodBefore(row: Element, since: number): Element | undefined {
-  const arrival = arrivals.get(row)
-  return arrival && arrival.time > since ? arrival.before : undefined
+/** For a message that nobody's press has brought up: it comes between a finger and what that has seen. */
+export const comeBetween = (box: Element): void =>
+  void arrivals.set(box, { time: performance.now(), before: document.body })
+
+/**
+ * True for what has come where something else stood that is still on the page. What takes the place of rows that are
+ * gone is what its user has waited for: what was searched for, another folder or page, or the next one to delete.
+ */
+export function hasCome(control: Element, since: number): boolean {
+  const arrival = arrivals.get(control.closest('li, dialog') ?? control)
+  return !!arrival && arrival.time > since && arrival.before.isConnected
 }
 
 /** Follows the rows of all lists on the screen. */

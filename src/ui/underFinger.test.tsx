@@ -3,7 +3,9 @@ import { render } from 'solid-js/web'
 import { afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { finger, middleOf } from '../testing/finger'
-import { DragHandle, dropStrayTaps, List, ListRow, Page, StepButton, SwitchField } from './'
+import {
+  Button, confirm, DragHandle, dropStrayTaps, List, ListRow, MessageBox, Page, StepButton, SwitchField,
+} from './'
 import { painted } from './painted'
 import './styles/index.css'
 
@@ -109,6 +111,21 @@ it('a thumb that comes down between two buttons, and moves a little, presses one
   await expect.poll(() => pressed).toEqual(['Cider'])
 })
 
+it('of quick taps each deletes the row that has come up, and one on its way to another row does nothing', async () => {
+  const [left, setLeft] = createSignal(linesOf('Ale', 'Beer', 'Cider', 'Draught', 'Elder', 'Fizz'))
+  const remove = (line: { name: string }): unknown => setLeft(left().filter((other) => other !== line))
+  show(() => <List each={left()}>{(line) => <ListRow onPress={() => remove(line)}>{line.name}</ListRow>}</List>)
+  await painted()
+  const first = middleOf(find('Ale'))
+  const time = Date.now()
+  for (const tap of [0, 150, 300]) {
+    await finger.taps(first, time + tap)
+    await painted()
+  }
+  await finger.taps(find('Elder'), time + 400)
+  await expect.poll(() => left().map(({ name }) => name)).toEqual(['Draught', 'Elder', 'Fizz'])
+})
+
 it('search results that arrive between press and release open nobody else', async () => {
   const opened: string[] = []
   const [found, setFound] = createSignal(linesOf('Aebi', 'Berg', 'Carl'))
@@ -165,9 +182,23 @@ it('whoever has typed what to look for opens it as soon as it is there', async (
   const [found, setFound] = createSignal(linesOf('Aebi', 'Berg', 'Carl'))
   show(() => <List each={found()}>{({ name }) => <ListRow onPress={() => opened.push(name)}>{name}</ListRow>}</List>)
   await painted()
-  setFound(linesOf('Zurfluh'))
+  setFound(linesOf('Berg', 'Zurfluh'))
   await finger.taps(find('Zurfluh'), Date.now() + AT_ONCE)
   await expect.poll(() => opened).toEqual(['Zurfluh'])
+})
+
+it('a question that nobody has called up takes no tap of a finger on its way elsewhere; the user\'s own needn\'t wait', async () => {
+  const answers: boolean[] = []
+  const ask = async (): Promise<void> => void answers.push(await confirm('harmless', 'Info', 'May support see your screen?'))
+  show(() => <><Button onPress={ask}>Ask</Button><MessageBox /></>)
+  const time = Date.now()
+  void ask()
+  await finger.taps(find('Yes'), time + AT_ONCE)
+  await finger.taps(find('No'), time + LATER)
+  await expect.poll(() => answers).toEqual([false])
+  await finger.taps(find('Ask'), time + 2 * LATER)
+  await finger.taps(find('Yes'), time + 2 * LATER + AT_ONCE)
+  await expect.poll(() => answers).toEqual([false, true])
 })
 
 it('after a row was dragged to its place, the next tap on any row counts at once', async () => {

@@ -1,5 +1,5 @@
 import { CONTROLS, layerOf } from './doubleTap'
-import { followPlaces, stoodBefore } from './rowPlaces'
+import { followPlaces, hasCome } from './rowPlaces'
 
 /** So long, in milliseconds, a finger is on its way to what it has seen. */
 const ON_ITS_WAY = 500
@@ -16,15 +16,6 @@ function controlAt(x: number, y: number): Element {
 }
 
 const says = (control: Element): string => control.ariaLabel ?? control.textContent
-
-/** True for what has come where another row was. One that was made anew says just the same. */
-function hasCome(control: Element, since: number, row: Element | null = control.closest('li')): boolean {
-  const before = row && stoodBefore(row, since)
-  if (!before) return false
-  const there = [before, ...before.querySelectorAll(`${CONTROLS}, ${FIELDS}`)]
-  const isSame = !before.isConnected && there.some((other) => says(other) === says(control))
-  return !isSame || hasCome(control, since, before)
-}
 
 /** Where a finger has come down, and on what. */
 interface Touch {
@@ -44,9 +35,9 @@ function isMeant({ x, y, control, layer, isLate }: Touch): boolean {
 }
 
 /**
- * A tap counts as long as what lies under the finger is what was there when it came down, and when it set out: a scan,
- * an answer or free goods may have moved a list meanwhile. Any other tap does nothing. The mouse and keys hit what they
- * are on.
+ * A tap counts as long as what lies under the finger is what was there when it came down, and nothing has come between
+ * since it set out: a scan, an answer or free goods may have moved a list, or somebody else asks a question. Any other
+ * tap does nothing. The mouse and keys hit what they are on.
  */
 export function dropStrayTaps(): void {
   followPlaces()
