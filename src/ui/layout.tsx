@@ -187,6 +187,12 @@ function staysBy(sheet: HTMLElement, button: HTMLElement): void {
   onCleanup(() => removeEventListener('resize', place))
 }
 
+/** Safari puts its cursor before the text that stands in a field already. */
+function goOnWriting(): void {
+  const { activeElement: field } = document
+  if (field instanceof HTMLTextAreaElement) field.setSelectionRange(field.value.length, field.value.length)
+}
+
 /**
  * A pop-up over the screen. Escape and the close button close it, and a tap beside it where no typed text is at stake.
  */
@@ -197,7 +203,10 @@ export function Sheet(props: SheetProps): JSX.Element {
       forgetPresses()
       return dialog.close()
     }
-    if (!dialog.open) dialog.showModal()
+    if (!dialog.open) {
+      dialog.showModal()
+      goOnWriting()
+    }
     // The place beside another button, from the last time, would remain.
     dialog.style.left = dialog.style.top = ''
     if (props.by) staysBy(dialog, props.by)

@@ -67,7 +67,7 @@ export function receiptText(receipt: PaymentReceipt): string {
     note,
   } = receipt
   const fact = ([label, value]: [string, string]): string => label.padEnd(VALUE) + value
-  const beside = (left: string, right: string): string => left.padEnd(SECOND) + right
+  const beside = (left: string, right: string): string => `${left} `.padEnd(SECOND) + right
   const toAddress = `${Lang.label('Address')} `
   return linesOf([
     ...companyLines(),
