@@ -84,15 +84,12 @@ test('an activity of two cycles has a result in each, and deleting one leaves th
   ])
 })
 
-test("an auditor's notes go with the activity that is deleted, and with no other", async () => {
-  const [AUDIT, VISIT, OTHER_VISIT] = [3, 7, 8]
+test("an auditor's notes outlive the activity that is deleted: another one may ask the same", async () => {
+  const [AUDIT, VISIT] = [3, 7]
   setEdition(AUDIT)
-  await addRows('cActivityDetail', [[1, 2], [9, 3]].map(([cActivityDetailId, cActivityId]) =>
-    ({ cActivityDetailId, cActivityId })))
-  await addRows('cTaskDetailTmp', [[1, VISIT], [9, VISIT], [1, OTHER_VISIT]].map(
-    ([cActivityDetailId, cAccountStartEndTimeId]) => ({ cActivityDetailId, cAccountStartEndTimeId, note: 'Dirty' })))
+  await addRows('cActivityDetail', [{ cActivityDetailId: 1, cActivityId: 2 }])
+  await addRows('cTaskFile', [{ cTaskFileId: -5 }])
+  await addRows('cTaskDetailTmp', [{ cActivityDetailId: 1, cAccountStartEndTimeId: VISIT, note: 'Dirty', cTaskFileId: -5 }])
   await handleRequest('deleteActivityDetail', { activity: { ...result(31), cAccountStartEndTimeId: VISIT } })
-  expect(await rows('SELECT cActivityDetailId, cAccountStartEndTimeId FROM cTaskDetailTmp ORDER BY 1')).toEqual([
-    [1, OTHER_VISIT], [9, VISIT],
-  ])
+  expect(await rows('SELECT note FROM cTaskDetailTmp JOIN cTaskFile USING (cTaskFileId)')).toEqual([['Dirty']])
 })

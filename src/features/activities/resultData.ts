@@ -7,7 +7,6 @@ import { command, doneVCF, registerCommands, type CommandsOf } from '../../frame
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, sql, type Sql } from '../../framework/sql'
 import { forgetKept } from '../../shell/keptWork'
-import { deleteFindings } from '../tasks/findingData'
 import { DRAWN, type StoredLine } from './lines'
 import type { ActivityResult } from './openActivity'
 
@@ -103,12 +102,8 @@ export const deleteResults = (chosen: Sql): Sql[] => {
 }
 
 async function deleteActivityDetailBCF({ activity }: { activity: ActivityResult }): Promise<QueryResult> {
-  const { cActivityResultId, cActivityId, cAccountStartEndTimeId: visit } = activity
-  return new DBScript().addStatements([
-    ...deleteResults(sql`cActivityResultId = ${cActivityResultId}`),
-    ...deleteFindings(sql`cAccountStartEndTimeId = ${visit} AND cActivityDetailId IN (
-      SELECT cActivityDetailId FROM cActivityDetail WHERE cActivityId = ${cActivityId})`),
-  ]).executeSetDataScript()
+  return new DBScript().addStatements(deleteResults(sql`cActivityResultId = ${activity.cActivityResultId}`))
+    .executeSetDataScript()
 }
 
 const resultCommands = registerCommands({

@@ -59,7 +59,7 @@ const parentName = raw("iif(parent.details <> '', parent.details || ': ', '')")
 /** Each question of the audit that an answer has raised; of several options each by itself. */
 const raised = (visit: number) => sql`
   SELECT result.cActivityTypeId, answer.cActivityDetailId, coalesce(chosen.value, 0) AS resultValue, ${question},
-    '' AS note, coalesce(option.name, ${parentName} || ${named}) AS name, result.endDateTime AS since
+    '' AS note, coalesce(option.name, ${parentName} || ${named}) AS name
   FROM cActivityResult result JOIN cActivityResultDetail answer USING (cActivityResultId)
     JOIN cActivityDetail detail ON detail.cActivityDetailId = answer.cActivityDetailId
     LEFT JOIN cActivityDetail parent ON parent.cActivityDetailId = detail.parentId
@@ -75,7 +75,7 @@ const raised = (visit: number) => sql`
 const differing = (visit: number) => sql`
   SELECT result.cActivityTypeId, answer.cActivityDetailId, 0 AS resultValue, ${question},
     '(Status Difference) HIST: ' || history.resultValueDisplayH1 || ' - AUDIT: ' || answer.resultValueDisplay AS note,
-    ${named} AS name, result.endDateTime AS since
+    ${named} AS name
   FROM cActivityResult result JOIN cActivityResultDetail answer USING (cActivityResultId)
     JOIN cActivityDetail detail ON detail.cActivityDetailId = answer.cActivityDetailId
     JOIN cActivityResultScanHistory history ON history.cAccountId = result.cAccountId
@@ -87,7 +87,7 @@ const differing = (visit: number) => sql`
 /** Notes and photos of answers that have raised nothing. */
 const noted = (): Sql => sql`
   SELECT activity.cActivityTypeId, kept.cActivityDetailId, kept.resultValue, ${question}, '' AS note,
-    coalesce(option.name, ${parentName} || detail.details) AS name, kept.since
+    coalesce(option.name, ${parentName} || detail.details) AS name
   FROM kept JOIN cActivityDetail detail USING (cActivityDetailId) JOIN cActivity activity USING (cActivityId)
     LEFT JOIN cActivityDetail parent ON parent.cActivityDetailId = detail.parentId
     LEFT JOIN cActivityLegendXref option ON option.cActivityLegendXrefId = kept.resultValue
@@ -101,23 +101,22 @@ const noted = (): Sql => sql`
 
 type AuditVisit = Pick<AccountStartEndTime, 'cAccountStartEndTimeId' | 'cAccountId' | 'startDateTime'>
 
-/** What a visit has found since its last task, and what that task left out. */
+/** What a visit has found waits until a task's line says so that isn't older than its last note or photo. */
 function findings({ cAccountStartEndTimeId: visit, cAccountId, startDateTime }: AuditVisit): Sql {
   const isOnTask = sql`EXISTS (SELECT 1 FROM cTaskDetail line JOIN cTask task USING (cTaskId)
     WHERE task.cAccountId = ${cAccountId} AND task.cTaskTypeId = ${taskType.audit} AND line.name = found.name
-      AND line.questionName = found.questionName AND datetime(task.insertDateTime) >= datetime(${startDateTime}))`
+      AND line.questionName = found.questionName
+      AND datetime(line.insertDateTime) >= datetime(coalesce(kept.since, ${startDateTime})))`
   return sql`WITH kept AS (
       SELECT cActivityDetailId, resultValue, max(note) AS note, count(cTaskFile.cTaskFileId) AS hasPhotos,
-        max(iif(cTaskFileId IN (SELECT cTaskFileId FROM cTaskDetailFileXref), NULL, waiting.insertDateTime)) AS since
+        max(waiting.insertDateTime) AS since
       FROM cTaskDetailTmp waiting LEFT JOIN cTaskFile USING (cTaskFileId)
       WHERE waiting.cAccountStartEndTimeId = ${visit} GROUP BY cActivityDetailId, resultValue),
     raised AS (${raised(visit)} UNION ${differing(visit)}), found AS (SELECT * FROM raised UNION ${noted()})
     SELECT refId, coalesce(questionName, '') AS questionName, coalesce(questionCode, '') AS questionCode, name,
       ${visit} AS cAccountStartEndTimeId, cActivityDetailId, resultValue,
       coalesce(nullif(found.note, ''), kept.note, '') AS note, coalesce(hasPhotos, 0) AS hasPhotos
-    FROM found LEFT JOIN kept USING (cActivityDetailId, resultValue)
-    WHERE (kept.since IS NOT NULL AND NOT ${hasTask(cAccountId, 'kept.since')})
-      OR NOT (${isOnTask} OR ${hasTask(cAccountId, 'found.since')})
+    FROM found LEFT JOIN kept USING (cActivityDetailId, resultValue) WHERE NOT ${isOnTask}
     ORDER BY cActivityTypeId, questionName, name`
 }
 

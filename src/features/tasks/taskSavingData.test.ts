@@ -56,10 +56,11 @@ const draft = (values: Partial<Task> = {}): Task =>
 it('finds what a visit has raised, noted or photographed, until a task has it', async () => {
   const cAccountId = 7
   const visit = { cAccountStartEndTimeId: VISIT, cAccountId, startDateTime: stampOf(addDays(-1)) }
-  await addRows('cActivityResult', [{
-    cActivityResultId: 1, cAccountId, cActivityTypeId: 2, cAccountStartEndTimeId: VISIT, name: 'Check',
-    endDateTime: iZOR.now(),
-  }])
+  // Two rows of the list have the same questions.
+  await addRows('cActivityResult', [iZOR.now(), stampOf(addDays(-1))].map((endDateTime, index) => ({
+    cActivityResultId: 1 + index, cAccountId, cActivityTypeId: 2, cAccountStartEndTimeId: VISIT, name: 'Check',
+    endDateTime,
+  })))
   await database.setData('UPDATE cAuditQuestion SET isDefault = 1 WHERE cAuditQuestionId = 58')
   await addRows('cActivity', [{ cActivityId: 1, cActivityTypeId: 2, name: 'Check' }])
   await addRows('cActivityDetailAuditXref', [{
@@ -93,6 +94,7 @@ it('finds what a visit has raised, noted or photographed, until a task has it', 
   )
   await addRows('cActivityResultDetail', [
     { cActivityResultId: 1, cActivityDetailId: 901, auditValue: '57,58', miscValue2: '' },
+    { cActivityResultId: 2, cActivityDetailId: 901, auditValue: '57', miscValue2: '' },
     { cActivityResultId: 1, cActivityDetailId: 902, auditValue: '58', miscValue2: '21,22' },
   ])
   await addRows('cTaskFile', [{ cTaskFileId: -5, nameFile: 'a.jpg', active: 1 }])
@@ -122,14 +124,15 @@ it('finds what a visit has raised, noted or photographed, until a task has it', 
   ])
 
   // Its photo was taken while the task was written.
-  const task = draft({ cAccountId })
-  await database.setData(sql`UPDATE cTaskDetailTmp SET insertDateTime = ${stampOf(addDays(1))}
-    WHERE cTaskFileId IS NOT NULL`)
-  const save = () => handleRequest('saveTask', { task, lines, notes: [] })
-  await handleRequest('deleteTask', await save())
-  expect(await findings()).toEqual(lines)
-  await save()
+  const task = draft({ cAccountId, insertDateTime: stampOf(addDays(-1)) })
+  const save = (some = lines) => handleRequest('saveTask', { task, lines: some, notes: [] })
+  const first = await save(lines.slice(1))
+  expect(await findings()).toEqual(lines.slice(0, 1))
+  await save(lines.slice(0, 1))
   expect(await findings()).toEqual([])
+  await handleRequest('deleteTask', first)
+  expect(await findings(), 'a newer task says nothing of them').toEqual(lines.slice(1))
+  await save(lines.slice(1))
   // The survey goes on after the task.
   vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] })
   onTestFinished(() => void vi.useRealTimers())

@@ -234,6 +234,9 @@ it.each([
     ...task, cTaskId: 812, cAccountId: SHOP, name: 'Audit Task', taskDateTime: task.insertDateTime,
     cTaskPriorityId, cTaskStatusId, cTaskCategoryId, createdBy, active,
   })))
+  await addRows('cTaskDetail', tasks.map(({ insertDateTime }) => ({
+    insertDateTime, cTaskId: 812, cTaskQuestionId: 1, name: 'Shelf', questionName: 'Dirty?', active,
+  })))
   await open()
   await model.endVisit()
   const [asked] = user.read
