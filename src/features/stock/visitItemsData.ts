@@ -19,16 +19,17 @@ interface VisitItemsParams {
   OrderTypeId: number
 }
 
-/** What a visit's documents of one type hold. */
+/** What a visit's documents of one type hold together. */
 async function getInvoiceActivityItemsBCF({ visit, OrderTypeId }: VisitItemsParams): Promise<QueryResult> {
   return database.getData(sql`
     SELECT line.cItemId, cItem.parentId,
-      iif(${isUnits}, round(line.qty * 1.0 / max(cItem.packSize, 1), 4), line.qty) AS qty,
-      line.qty || iif(${isUnits}, 'U', '') AS qtyDisp, line.cUnitTypeId, line.ItemStatusId,
+      iif(${isUnits}, round(sum(line.qty) * 1.0 / max(cItem.packSize, 1), 4), sum(line.qty)) AS qty,
+      sum(line.qty) || iif(${isUnits}, 'U', '') AS qtyDisp, line.cUnitTypeId, line.ItemStatusId,
       (${creditsOf(visit)}) AS creditCount
     FROM ItemXref line JOIN OrderReq document USING (OrderReqId) JOIN cItem ON cItem.cItemId = line.cItemId
     WHERE document.accountStartEndTimeId = ${visit} AND document.OrderTypeId = ${OrderTypeId} AND void = 0
-      AND line.qty <> 0`)
+      AND line.qty <> 0
+    GROUP BY line.cItemId, line.cUnitTypeId, line.ItemStatusId`)
 }
 
 export interface VisitItem {

@@ -74,8 +74,9 @@ it.each([
   ['a rack scan, which counts by itself,', activityType.rackScan, ['3', '3']],
   ['a custom scan, whose status is an answer,', activityType.customScan, ['3', '3']],
 ])('back from an order %s shows what it should', async (_, type, expected) => {
-  await addRows('OrderReq', [{ OrderReqId: 50, OrderTypeId: order, accountStartEndTimeId: VISIT, cAccountId: 2000, void: 0 }])
-  await addRows('ItemXref', [{ ItemXrefId: 1, OrderReqId: 50, cItemId: 1, qty: 4, cUnitTypeId: 1 }])
+  // What was counted later stands in an order of its own.
+  await addRows('OrderReq', [50, 51].map((OrderReqId) => ({ OrderReqId, OrderTypeId: order, accountStartEndTimeId: VISIT, cAccountId: 2000, void: 0 })))
+  await addRows('ItemXref', [[50, 3], [51, 1]].map(([OrderReqId, qty]) => ({ ItemXrefId: OrderReqId, OrderReqId, cItemId: 1, qty, cUnitTypeId: 1 })))
   openScan(type, [line(1), line(2)])
   await visitOrder()
   expect(scan.lines.map(({ miscValueDisplay }) => miscValueDisplay)).toEqual(expected)

@@ -80,12 +80,21 @@ describe('lines from a store visit', () => {
   const suggestion: LineSource = { from: 'suggestion', visit: 7, chain: 1900 }
 
   it('have the counted quantity, for the items that the scanned one is sold as', async () => {
-    const [order, invoice] = [1, 2]
-    expect(await found({ from: 'visit', visit: 7, OrderTypeId: invoice })).toEqual([[3, 'S1', 5, 2, '']])
-    await addRows('OrderReq', [{ OrderReqId: 8, OrderTypeId: invoice, accountStartEndTimeId: 7, void: 0 }])
-    await addRows('ItemXref', [{ ItemXrefId: 1, OrderReqId: 8, cItemId: 3, qty: 5 }])
-    expect(await found({ from: 'visit', visit: 7, OrderTypeId: invoice }), 'they are billed once').toEqual([])
-    expect(await found({ from: 'visit', visit: 7, OrderTypeId: order })).toHaveLength(1)
+    expect(await found({ from: 'visit', visit: 7, OrderTypeId: 2 })).toEqual([[3, 'S1', 5, 2, '']])
+  })
+  it.each<[string, needed: number | undefined, lines: object[], document?: object]>([
+    ['all of it', undefined, [{ qty: 5 }]],
+    ['a part of it', 2, [{ qty: 3 }]],
+    ['a part in two invoices', 1, [{ qty: 3 }, { qty: 1 }]],
+    ['single pieces, which the next one brings no case for', 3, [{ cItemId: 1, qty: 18, cUnitTypeId: 2 }]],
+    ['what comes back', 5, [{ qty: -2, ItemStatusId: 9 }]],
+    ['it in another kind of document', 5, [{ qty: 5 }], { OrderTypeId: 1 }],
+  ])('leave out what the visit\'s invoices have: %s', async (_, needed, taken, document) => {
+    await addRows('OrderReq', taken.map((_line, index) =>
+      ({ OrderReqId: 8 + index, OrderTypeId: 2, accountStartEndTimeId: 7, void: 0, ...document })))
+    await addRows('ItemXref', taken.map((line, index) =>
+      ({ ItemXrefId: 1 + index, OrderReqId: 8 + index, cItemId: 3, cUnitTypeId: 1, ItemStatusId: 1, ...line })))
+    expect((await load({ from: 'visit', visit: 7, OrderTypeId: 2 })).map(({ qty }) => qty)).toEqual(needed ? [needed] : [])
   })
   it('have a rack\'s places and what lacks there', async () => {
     await addRows('cCustomerTemplate', [

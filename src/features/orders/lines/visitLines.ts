@@ -1,5 +1,5 @@
 import { activityType } from '../../../database/activityCodes'
-import { documentType } from '../../../database/documentCodes'
+import { documentType, unitType } from '../../../database/documentCodes'
 import { iZOR } from '../../../database/iZOR'
 import { isOnSpecial } from '../../../database/validToday'
 import { isZORPlus } from '../../../framework/environment'
@@ -7,7 +7,6 @@ import { joinSql, list, raw, sql, type Sql } from '../../../framework/sql'
 import { activeItems, fromVendor, inItemOrder, itemOrder, newLines, sortsByGroup } from './lineQuery'
 
 /** Lines from what was scanned and counted in a store visit. */
-
 
 const scanned = (visit: number): Sql => sql`FROM cActivityResult result
   JOIN cActivityResultDetail detail ON detail.cActivityResultId = result.cActivityResultId
@@ -112,11 +111,16 @@ export interface CountedGoods {
   OrderTypeId: number
 }
 
-/** Another document of the visit has the goods: a second one must not bring them again. */
-const isTaken = ({ visit, OrderTypeId }: CountedGoods): Sql => sql`EXISTS (SELECT 1 FROM OrderReq document
+const inCases = raw(
+  `iif(line.cUnitTypeId = ${unitType.units}, line.qty * 1.0 / max(sold.packSize, 1), line.qty)`,
+)
+
+/** Other documents of the visit have some of the goods: the next one brings the rest, in whole cases. */
+const stillNeeded = ({ visit, OrderTypeId }: CountedGoods): Sql => sql`CAST(round(detail.miscValue - (
+  SELECT coalesce(sum(${inCases}), 0) FROM OrderReq document
   JOIN ItemXref line USING (OrderReqId) JOIN cItem sold ON sold.cItemId = line.cItemId
   WHERE document.accountStartEndTimeId = ${visit} AND document.OrderTypeId = ${OrderTypeId}
-    AND coalesce(document.void, 0) = 0 AND line.qty <> 0 AND i.cItemId IN (sold.cItemId, sold.parentId))`
+    AND coalesce(document.void, 0) = 0 AND line.qty > 0 AND i.cItemId IN (sold.cItemId, sold.parentId)), 4) AS INTEGER)`
 
 /** What the visit counted as needed. Vendors ask their own price for it; otherwise it is sold like what is typed. */
 export const countedInVisit = (goods: CountedGoods): Sql => newLines(
@@ -124,12 +128,12 @@ export const countedInVisit = (goods: CountedGoods): Sql => newLines(
     cItemId: sold('cItemId'), code: sold('code'), upcCode: sold('upcCode'), name: sold('name'),
     packSize: sold('packSize'), parentId: sold('parentId'), weight: sold('unitWeight'),
     grossWeight: sold('grossWeight'), priceLock: sold('priceLock'), inSpecial: isOnSpecial(sold('cItemId').text),
-    qty: raw('CAST(detail.miscValue AS INTEGER)'),
+    qty: stillNeeded(goods),
     ...(goods.OrderTypeId === documentType.suggestedOrder
       ? { price: sql`coalesce(${fromVendor('price', raw('child.cItemId'))}, child.listPrice, i.listPrice)` }
       : { price: sold('listPrice'), miscAmount: sold('miscAmount') }),
   },
-  sql`${scanned(goods.visit)} ${soldAs} WHERE CAST(detail.miscValue AS INTEGER) > 0 AND NOT ${isTaken(goods)}`,
+  sql`${scanned(goods.visit)} ${soldAs} WHERE CAST(detail.miscValue AS INTEGER) > 0 AND ${stillNeeded(goods)} > 0`,
   inItemOrder(),
 )
 
