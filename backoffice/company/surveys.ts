@@ -111,6 +111,9 @@ export const answerRows: Rows = {
 const positions = options.flatMap(([kind, name]) => (kind === ONE_OPTION ? [String(name)] : []))
 const competitors = ['Alpenmolkerei', 'Bergkäserei Huber', 'Dolce Vita Import', 'Seeland Mühle']
 
+/** Beyond the numbers that new results get. */
+const FIRST_EARLIER_RESULT = 1_000_000
+
 /** What the last visits found, question by question; the newest answer is H1. */
 export function answerHistory(customers: Account[]): Rows[string] {
   const { choose, pick, some } = dice(97)
@@ -135,7 +138,7 @@ export function answerHistory(customers: Account[]): Rows[string] {
   return visited
     .flatMap(({ cAccountId }, visit) =>
       asked.map(([cActivityId, question, answer]) => {
-        const result = (visit * 2 + 1) * 10 + cActivityId
+        const result = FIRST_EARLIER_RESULT + (visit * 2 + 1) * 10 + cActivityId
         return {
           cAccountId,
           cActivityId,

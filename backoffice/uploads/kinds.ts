@@ -76,7 +76,8 @@ export const uploadKinds: Record<string, UploadKind> = {
   },
   newActivityResult: { born: ['insertDateTime'], hasLines: true, ownIds: true, also: addHistory },
   newActivityRackXref: {
-    born: ['cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId'], table: 'cActivityRackXref',
+    // A store may have several racks of a kind, each in a lane of its own.
+    born: ['cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId', 'name'], table: 'cActivityRackXref',
   },
 
   syncAccountStartTime: {

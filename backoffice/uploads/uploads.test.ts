@@ -141,6 +141,13 @@ test.each(carried)('%s comes down with the next synchronisation, once', async (k
   expect(await download(from, set, since)).toEqual([expect.objectContaining({ Id: iId, ...row() })])
 })
 
+test('a second rack of a kind is another one, under the same device id as the first', async () => {
+  const [, rack] = carried[0]
+  const ids: unknown[] = []
+  for (const name of ['Lane 1', 'Lane 2', 'Lane 1']) ids.push((await send('newActivityRackXref', { ...rack(), name })).iId)
+  expect(ids).toEqual([ids[0], Number(ids[0]) + 1, ids[0]])
+})
+
 /** Kinds that the office keeps as they came. */
 const kept: [kind: string, record: Values, lines?: Values[]][] = [
   ['syncAccountStartTime', { cAccountStartEndTimeId: 5, TypeId: 1, cAccountId: 1, startDateTime: at(1), endDateTime: at(9) }],
@@ -289,6 +296,16 @@ test("a visit's answers lead the history, and the visit moves the customer's dat
   const visit = { cAccountStartEndTimeId: 9, TypeId: 1, cAccountId: account, startDateTime: at(1), endDateTime: at(9) }
   for (let time = 0; time < 2; time++) await send('syncAccountStartTime', visit)
   expect(await dates()).toMatchObject({ h1: '2026-12-22', h2: h1 })
+})
+
+test('a new result has no number under which an earlier one has left its answers', async () => {
+  const history = await download('cActivityResultDetailHistory')
+  const earlier = new Set(history.flatMap(({ r1Id, r2Id }) => [r1Id, r2Id]))
+  // The numbers of earlier ones lie ten apart.
+  for (let cActivityResultId = 200; cActivityResultId < 210; cActivityResultId++) {
+    const result = { cActivityResultId, cAccountId: account, cActivityId: 999, cActivityTypeId: 7, syncFlag: 1, insertDateTime: at(0) }
+    expect(earlier).not.toContain((await send('newActivityResult', result, { lines: [] })).arId)
+  }
 })
 
 test('what a scan finds leads the history of its products, once', async () => {
