@@ -1,4 +1,4 @@
-import { createStore } from 'solid-js/store'
+import { createStore, reconcile } from 'solid-js/store'
 import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { session, slots } from '../database/state'
@@ -40,10 +40,11 @@ function createHomeMenu(navigation: Navigation) {
     openId: '',
   })
 
-  /** At start-up and after each login. */
+  /** At start-up and after each login. The tiles that stay can be tapped meanwhile. */
   function checkNavSecurity(): void {
     shell.isPLOV = iZOR.isCustomer()
-    setMenu({ isReady: true, items: homeMenuItems() })
+    setMenu('items', reconcile(homeMenuItems(), { key: 'id' }))
+    setMenu({ isReady: true })
   }
 
   const setIconBadge = (id: string, value: string | number): void =>

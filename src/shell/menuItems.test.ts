@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { iZOR } from '../database/iZOR'
 import { clearSettings, rememberSetting } from '../database/settings'
 import { setDevice, setEdition } from '../framework/environment'
 import { homeMenuItems } from './menuItems'
@@ -8,6 +9,7 @@ beforeEach(() => vi.stubGlobal('innerHeight', 500))
 afterEach(() => {
   vi.unstubAllGlobals()
   shell.isPLOV = false
+  iZOR.IsClockedIn(false)
   setEdition(1)
   setDevice('desktop')
 })
@@ -35,13 +37,16 @@ it.each([
     'Picking LoadTruck Receive NewCount Customers RouteMgr NewCredit Synchronize Search Products TimeSheet Reports Map Tools Support'],
   ['whoever has to clock in', 7, 'ios-phone', false, { ShowTimeSheetIcon: 'false', ClockInRequired: 'true', EnableOrders: 'false' },
     'Customers RouteMgr NewCredit Synchronize Search Products TimeSheet Reports Documents Map Tools Support'],
+  ['whoever is clocked in as the office takes "Timesheet" away', 7, 'ios-phone', false, { ShowTimeSheetIcon: 'false', EnableOrders: 'false' },
+    'Customers RouteMgr NewCredit Synchronize Search Products TimeSheet Reports Documents Map Tools Support', true],
   ['project work', 6, 'ios-tablet', false, { ShowTaskIcons: 'true' }, 'Customers Tasks Synchronize Search Reports Documents Map Tools Support'],
   ['project work on the clock', 6, 'ios-tablet', false, { ShowTaskIcons: 'true', ClockInRequired: 'true' },
     'Customers Tasks Synchronize Search TimeSheet Reports Documents Map Tools Support'],
-])('the menu of %s', (_, edition, device, isPLOV, settings, menu) => {
+])('the menu of %s', (_, edition, device, isPLOV, settings, menu, isClockedIn = false) => {
   setEdition(edition)
   setDevice(device)
   shell.isPLOV = isPLOV
+  iZOR.IsClockedIn(isClockedIn)
   clearSettings()
   for (const [key, value] of Object.entries(settings)) rememberSetting(key, value)
   expect(homeMenuItems().map(({ id }) => id).join(' ')).toBe(menu)

@@ -34,9 +34,10 @@ const showsVideos = (): boolean => syncFiles() && !(device.isPhone && innerHeigh
 const hasChat = (): boolean => bGetSetting('ShowChatIcon') && !isMorv() && !device.isPhone
 const showsPresentations = (): boolean => iZOR.ShowPresentations() && !device.isPhone
 const hasCalculator = (): boolean => iZOR.showIRICalc() && !device.isPhone
-/** Whoever has to clock in needs a way to clock out. */
+/** Whoever has to clock in, or has done so, needs a way to clock out. */
 const hasTimeSheet = (): boolean =>
-  iZOR.clockInRequired() || (GetSetting('ShowTimeSheetIcon') !== 'false' && !isMorv() && !isLintorPM)
+  iZOR.clockInRequired() || iZOR.IsClockedIn() ||
+  (GetSetting('ShowTimeSheetIcon') !== 'false' && !isMorv() && !isLintorPM)
 
 const showFiles = (videos: boolean) => async (): Promise<void> => (await load('FileManager')).isVideo({ videos })
 

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest'
 import '../commands'
 import { iZOR } from '../database/iZOR'
-import { clearSettings } from '../database/settings'
+import { clearSettings, SaveSetting } from '../database/settings'
 import { slots } from '../database/state'
 import { database } from '../framework/dataAccess'
 import { DatabaseFailure, type Job } from '../framework/engine'
@@ -10,6 +10,7 @@ import { addRows, useMemoryDatabase } from '../testing/memoryDatabase'
 import { useDevice } from '../testing/office'
 import { ZORRovo } from '../framework/zorRovo'
 import type { HomeMenu } from './homeMenu'
+import { homeMenuItems } from './menuItems'
 import { readyLoadApp } from './startUp'
 
 it('without its settings the app stops before anything is written, and a second try starts it', async () => {
@@ -50,4 +51,14 @@ it('the badge of the messages follows the day while the app stays open', async (
   }
   vi.useRealTimers()
   expect(badges.slice(0, 3)).toEqual([0, 1, 0])
+})
+
+it('whoever is clocked in finds the way to clock out after a reload, though the office has taken "Timesheet" away', async () => {
+  await useDevice()
+  await SaveSetting('ShowTimeSheetIcon', 'false')
+  await addRows('cEmployeeTime', [{ cEmployeeTimeId: 1, cEmployeeTimeTypeId: 1, CheckInDate: iZOR.now() }])
+  Object.assign(iZOR, { Init: async () => {}, NewDB: () => false })
+  let menu: string[] = []
+  await readyLoadApp({ checkNavSecurity: () => { menu = homeMenuItems().map(({ id }) => id) } } as HomeMenu)
+  await vi.waitFor(() => expect(menu).toContain('TimeSheet'))
 })

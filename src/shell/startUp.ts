@@ -38,6 +38,12 @@ async function loadSettings(): Promise<void> {
   if (!settingsCount()) throw new Refusal(Lang.trans('err_loading_cfg'))
 }
 
+/** They keep their way to clock out, whatever the company offers by now. */
+async function showWhoIsClockedIn(home: HomeMenu): Promise<void> {
+  await handleRequest('getEmployeeTime')
+  if (iZOR.IsClockedIn()) home.checkNavSecurity()
+}
+
 /**
  * From a loaded page to a usable home menu. Whatever fails ends it before anything is written; it can be tried again.
  * What was queued on `doneSaving` meanwhile follows.
@@ -64,7 +70,7 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
     LoadingDone()
   }
   // Nobody waits for them: the menu says who is clocked in, how many messages are unread, and how many tasks are new.
-  if (!iZOR.NewDB() && !iZOR.clockInRequired()) void handleRequest('getEmployeeTime').catch(reportProblem)
+  if (!iZOR.NewDB() && !iZOR.clockInRequired()) void showWhoIsClockedIn(home).catch(reportProblem)
   if (!iZOR.NewDB()) void handleRequest('getMessages', { isUnread: true }).catch(reportProblem)
   if (iZOR.syncTasks() && GetSetting('cContactId')) void handleRequest('getNewTasks').catch(reportProblem)
   // Messages begin and end with a day, and the app stays open over night.

@@ -58,6 +58,12 @@ it('shows the invoice that still has to be approved, wherever it stands', () => 
   expect(holdsEnd(rowOf(listed({ documents: approved }), rowType.invoice)!)).toBe(false)
 })
 
+it('an invoice that was begun still waits for its approval where the company offers none any more', async () => {
+  await SaveSetting('ShowActivityInvoice', 'false')
+  const invoice = (status: number) => rowOf(listed({ documents: [document(2, documentType.invoice, status)] }), rowType.invoice)
+  expect([invoice(1), invoice(2), rowOf(listed(), rowType.invoice)].map((row) => row && holdsEnd(row))).toEqual([true, undefined, undefined])
+})
+
 it.each([
   [PLUS, ['Invoice #R2 (NOT APPROVED!)', 'Invoice #R1'], ['openDocumentOfScan', 'openDocumentOfScan']],
   [MERCHANDISING, ['Invoice #R2 (NOT APPROVED!)'], ['tellWhereToEdit']],

@@ -41,6 +41,8 @@ function merged(scans: Activity[], type: number): Activity[] {
 }
 
 const isApproved = ({ cStatusId }: VisitDocument): boolean => cStatusId === documentStatus.approved
+const isOpenInvoice = (document: VisitDocument): boolean =>
+  document.OrderTypeId === documentType.invoice && !isApproved(document)
 
 /** How a document stands in the row that led to it. */
 const documentNames: Record<number, (document: VisitDocument) => string> = {
@@ -55,10 +57,9 @@ const documentNames: Record<number, (document: VisitDocument) => string> = {
 }
 
 function withDocument(row: Activity, document: VisitDocument): Activity {
-  const isOpen = document.OrderTypeId === documentType.invoice && !isApproved(document)
   return {
     ...row, cActivityId: document.OrderReqId, name: documentNames[document.OrderTypeId](document),
-    cActivityStatusId: isOpen ? activityStatus.incomplete : activityStatus.complete,
+    cActivityStatusId: isOpenInvoice(document) ? activityStatus.incomplete : activityStatus.complete,
   }
 }
 
@@ -68,7 +69,7 @@ function documentRows(row: Activity, type: number, { documents, lacksCredit }: V
   // A scan there begins a new document each time.
   if (isZORPlus && ofType.length) return ofType.map((document) => withDocument(row, document))
   // An invoice that isn't approved must not hide behind one that is.
-  const shown = (type === documentType.invoice && ofType.find((document) => !isApproved(document))) || ofType[0]
+  const shown = ofType.find(isOpenInvoice) ?? ofType[0]
   if (shown) return [withDocument(row, shown)]
   return [
     type === documentType.credit && lacksCredit
@@ -82,9 +83,12 @@ const endWithVisit: number[] = [rowType.order, rowType.suggestedOrder]
 
 function addedRows(group: number, { visit }: FoundVisit, documents: VisitDocuments): Activity[] {
   const SyncFlag = visit?.SyncFlag ?? 1
+  // Whoever has begun an invoice approves it, also when the company offers none any more.
+  const isBegun = (type?: number): boolean => type === documentType.invoice && documents.documents.some(isOpenInvoice)
   return Object.entries(rowKinds).flatMap(([type, { added, document }]) => {
     const cActivityTypeId = Number(type)
-    if (!added?.isOffered(group) || (SyncFlag === 0 && endWithVisit.includes(cActivityTypeId))) return []
+    if (!added || !(added.isOffered(group) || isBegun(document))) return []
+    if (SyncFlag === 0 && endWithVisit.includes(cActivityTypeId)) return []
     const { name, sortId = cActivityTypeId, status = activityStatus.notStarted } = added
     const row = makeActivity({
       cActivityTypeId,
