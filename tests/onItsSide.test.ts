@@ -27,6 +27,24 @@ const covered = ({ page }: Device): Promise<string[]> => page.evaluate((sides) =
   return [...texts, ...controls].filter(isUnderCamera).map((node) => node.textContent || (node as Element).outerHTML)
 }, SIDES)
 
+it('whoever types a quantity on a phone\'s side sees it, and the product', async () => {
+  const device = await company().newDevice()
+  await device.becomeReady()
+  await turn(device)
+  await device.beginDocument('#menuNewOrder')
+  const lines = device.page.locator('.orderLines li')
+  const isSeen = (part: Element): boolean => {
+    const { left, top, height } = part.getBoundingClientRect()
+    return part.contains(document.elementFromPoint(left + 9, top + height / 2))
+  }
+  for (const line of [lines.first(), lines.last()]) {
+    await line.locator('.numberCell').click()
+    await device.page.locator('.keypad').waitFor()
+    for (const part of ['.numberCell', 'b']) expect(await line.locator(part).first().evaluate(isSeen), part).toBe(true)
+    await device.page.keyboard.press('Escape')
+  }
+})
+
 it('a phone on its side shows nothing under its camera', async () => {
   const device = await company().newDevice()
   await device.becomeReady()

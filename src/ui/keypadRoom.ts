@@ -23,10 +23,8 @@ function makeRoom(scroller: HTMLElement, top: number): () => void {
   return () => Object.assign(scroller.style, { paddingBottom, scrollPaddingBottom })
 }
 
-/** How far an element reaches under the keypad; not at all where it stands beside it. */
-function reachUnder(keypad: DOMRect, { left, right, bottom }: DOMRect): number {
-  return left < keypad.right && right > keypad.left ? bottom + GAP - keypad.top : 0
-}
+const isUnder = (keypad: DOMRect, { left, right, bottom }: DOMRect): boolean =>
+  left < keypad.right && right > keypad.left && bottom + GAP > keypad.top
 
 /** A sheet with a keypad stands above it, with all its buttons, as above the keyboard of a phone. */
 function liftSheet(sheet: HTMLElement, typedFor: HTMLElement | undefined, top: number): () => void {
@@ -41,10 +39,9 @@ export function clearOfKeypad(typedFor: HTMLElement | undefined, keypad: HTMLEle
   const { top } = place
   const sheet = keypad.closest('dialog')
   if (sheet) return liftSheet(sheet, typedFor, top)
-  const below = typedFor ? reachUnder(place, typedFor.getBoundingClientRect()) : 0
-  const covered = below > 0 ? scrollerOf(typedFor!) : null
+  const covered = typedFor && isUnder(place, typedFor.getBoundingClientRect()) ? scrollerOf(typedFor) : null
   const scrollers = new Set([covered, scrollerBeneath(keypad)].filter((scroller) => !!scroller))
   const endings = [...scrollers].map((scroller) => makeRoom(scroller, top))
-  covered?.scrollBy({ top: below })
+  if (covered) typedFor!.scrollIntoView({ block: 'nearest' })
   return () => { for (const end of endings) end() }
 }
