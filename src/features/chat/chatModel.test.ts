@@ -108,6 +108,15 @@ it('what was being written is there again after the page was closed, for the sam
   expect(createChat().chat).toMatchObject({ chosen: '', drafts: {} })
 })
 
+it('a chat with a user called "constructor" begins empty', async () => {
+  await database.setData("UPDATE cChatContact SET userName = 'constructor' WHERE userName = 'anna'")
+  const model = createChat()
+  await model.show('constructor')
+  expect(model.chat.drafts.constructor).toBeUndefined()
+  model.write('Hello')
+  expect(model.chat.drafts.constructor).toBe('Hello')
+})
+
 it('what two devices of a user have sent to the office at once is shown once', async () => {
   const said = { cChatContactId: 102, '[from]': 'anna', message: 'Hello', chatDate: '2024-05-02T09:00:00+02:00', syncFlag: 0 }
   await addRows('cChatLog', [{ cChatLogId: 1, ...said }, { cChatLogId: 2, ...said }, { cChatLogId: 3, ...said, chatDate: '2024-05-02T09:00:01+02:00' }])

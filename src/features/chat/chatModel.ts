@@ -16,7 +16,7 @@ import { confirm, createRequests, listgeneralOptions, tell } from '../../ui'
 import { ALL, type ChannelMessage } from './channelMessage'
 import { isOwn, isSameUser, LAST_HEARD, type ChatContact, type ChatEntry } from './chatData'
 import { askColleagues } from './colleagues'
-import { keepDrafts, keptDrafts } from './drafts'
+import { keepDrafts, keptDrafts, noDrafts } from './drafts'
 import { createReceipts } from './receipts'
 import { createViewRequests } from './viewRequests'
 
@@ -44,12 +44,7 @@ const noChannel: Channel = { publish: nobodyThere, now: nobodyThere, close: () =
 /** Joins the company's channel, and stays on it until the app is closed. */
 export function createChat() {
   const [chat, setChat] = createStore({
-    isShown: false, contacts: [] as ChatContact[],
-    /** The user name of the contact whose conversation is shown. */
-    chosen: '', messages: [] as ChatEntry[],
-    /** What is being written, by user name. */
-    drafts: {} as Record<string, string>, isSending: false,
-    ...keptDrafts(),
+    isShown: false, contacts: [] as ChatContact[], messages: [] as ChatEntry[], isSending: false, ...keptDrafts(),
   })
   const { ask } = createRequests()
   const receipts = createReceipts()
@@ -85,7 +80,7 @@ export function createChat() {
     viewRequests.forget()
     ZORRovo.SendScreenConfig?.endSupportConnection()
     underWay.clear()
-    setChat({ chosen: '', messages: [], drafts: {} })
+    setChat({ chosen: '', messages: [], drafts: noDrafts() })
     keepDrafts(chat)
     channel = join()
   }

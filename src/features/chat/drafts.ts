@@ -6,18 +6,23 @@ import { GetSetting, SaveSetting } from '../../database/settings'
  * wipe would tell: so `keepWork` doesn't keep it.
  */
 interface Drafts {
+  /** The user name of the contact whose conversation is shown. */
   chosen: string
   /** By user name. */
   drafts: Record<string, string>
 }
 
+/** Without the names that every other object has: a user may be called "constructor". */
+export const noDrafts = (): Drafts['drafts'] => Object.create(null) as Drafts['drafts']
+
 const SETTING = 'chatDrafts'
 const HALF_A_SECOND = 500
 
 /** Those of this user: another one may have taken over the device since. */
-export function keptDrafts(): Partial<Drafts> {
-  const { writer, ...kept } = JSON.parse(GetSetting(SETTING) || '{}') as Partial<Drafts> & { writer?: string }
-  return writer === iZOR.getUserName() ? kept : {}
+export function keptDrafts(): Drafts {
+  const { writer, chosen, drafts } = JSON.parse(GetSetting(SETTING) || '{}') as Partial<Drafts> & { writer?: string }
+  const isOwn = writer === iZOR.getUserName()
+  return { chosen: (isOwn && chosen) || '', drafts: Object.assign(noDrafts(), isOwn && drafts) }
 }
 
 let clock: ReturnType<typeof setTimeout> | undefined
