@@ -25,16 +25,20 @@ it('each edition lists its own documents, and tells the damaged ones', async () 
   await remove(storedPath('document', '12.pdf'))
 })
 
-it('documents go when the database is another company\'s, and only then', async () => {
-  const gone: boolean[] = []
+const [EMPLOYEE, CUSTOMER] = ['2', '7']
+
+it.each([
+  ['another start', '5001', EMPLOYEE, '1', false], ['the set-up after a reset', '', '', '', false],
+  ['a colleague', '5001', EMPLOYEE, '2', false], ['another company', '55', EMPLOYEE, '1', true],
+  ["a customer's own user", '5001', CUSTOMER, '3', true],
+])('%s leaves no documents that were here: %s, role %s, user %s: %s', async (_, company, roles, userId, areGone) => {
+  const isOwnedBy = (...values: string[]): void =>
+    ['cAccountId', 'UserRoles', 'userId'].forEach((name, index) => rememberSetting(name, values[index]))
+  isOwnedBy('5001', EMPLOYEE, '1')
+  await keepOwnDocuments()
   await saveFile('12.pdf', new Blob(['%PDF-1.7 …']))
-  // A start, another one, the set-up after a reset, the same company again, and one of another's.
-  for (const company of ['5001', '5001', '', '5001', '55']) {
-    rememberSetting('cAccountId', company)
-    gone.push(await keepOwnDocuments())
-    expect(!(await readFile('12.pdf'))).toBe(gone.at(-1))
-  }
-  expect(gone).toEqual([false, false, false, false, true])
+  isOwnedBy(company, roles, userId)
+  expect([await keepOwnDocuments(), !(await readFile('12.pdf'))]).toEqual([areGone, areGone])
 })
 
 it('a download replaces the whole file; one that fails changes nothing', async () => {

@@ -1,3 +1,4 @@
+import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { databaseName } from '../framework/databaseSlot'
 import { readFile, remove } from './files'
@@ -20,17 +21,23 @@ export async function listDocuments(ofTasks = false): Promise<void> {
 const listFiles = async (): Promise<string[]> =>
   (await listFolder(storedPath('document'))).filter((entry) => entry.includes('.'))
 
+/** A company's people share its documents. Its customers see their own only. */
+function ownerNow(): string {
+  const company = GetSetting('cAccountId')
+  return company && iZOR.isCustomer() ? `${company} ${GetSetting('userId')}` : company
+}
+
 /**
  * Another company gives the same numbers to files of its own, so what is here goes when the database is no longer the
- * same company's: a new one was set up, or a recovered one took its place. True when they went.
+ * same owner's: a new one was set up, a recovered one took its place, or a customer's own user took over. True when
+ * they went.
  */
 export async function keepOwnDocuments(): Promise<boolean> {
-  const owner = `documentsOf${databaseName()}`
-  const company = GetSetting('cAccountId')
-  const before = localStorage.getItem(owner)
-  if (!company || before === company) return false
+  const key = `documentsOf${databaseName()}`
+  const [before, owner] = [localStorage.getItem(key), ownerNow()]
+  if (!owner || before === owner) return false
   if (before) await Promise.all((await listFiles()).map((name) => remove(storedPath('document', name))))
-  localStorage.setItem(owner, company)
+  localStorage.setItem(key, owner)
   return before !== null
 }
 

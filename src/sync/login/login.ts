@@ -3,9 +3,12 @@ import { iZOR } from '../../database/iZOR'
 import { GetSetting, SaveSetting } from '../../database/settings'
 import { noteSlot } from '../../database/slotNotes'
 import { session } from '../../database/state'
+import { keepOwnDocuments } from '../../device/documents'
+import { isAppLocal } from '../../device/features'
 import { handleRequest } from '../../framework/commands'
 import { currentver } from '../../framework/environment'
 import { HttpFailure, NoConnection, postForm, type Fields } from '../../framework/http'
+import { logError } from '../../framework/nativeMessages'
 import { loadPart } from '../../framework/parts'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang, withColon } from '../../lang/lang'
@@ -152,6 +155,7 @@ export async function Login(
     : { ...own, ...userSettings(answer.settings) })
   noteSlot()
   if (session.syncFlag === -1) {
+    if (isAppLocal()) await keepOwnDocuments().catch(logError)
     await handleRequest('resetTblSeq', [
       'OrderReq', Number.parseInt(GetSetting('OrderCustomReqNumberLastId'), 10) || FIRST_DOCUMENT,
     ])
