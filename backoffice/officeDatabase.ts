@@ -7,7 +7,7 @@ import { fillCompany, type CompanySize } from './company/sampleCompany'
 import { createDeviceTable } from './devices'
 import { createFundTable } from './funds'
 import { createMailTable } from './mail'
-import { quoted, resultSets, type ResultSet } from './resultSets'
+import { partOfCustomer, quoted, resultSets, type ResultSet } from './resultSets'
 import { createUserTable, type User } from './users'
 import { createWarehouseTables } from './warehouse'
 import { NEVER, type Row } from './protocol'
@@ -110,12 +110,6 @@ function ownMovements({ table, columns, counted }: ResultSet, since: number, use
       AND other.${by} <> ${userId}))`,
     valueOf: (column: string) => (column === quantity ? `iif(${by} = ${userId}, 0, ${quantity})` : quoted(column)),
   }
-}
-
-/** Which rows of a set a customer's own user gets. */
-function partOfCustomer({ account, forCustomers }: ResultSet, cAccountId: number): string {
-  if (forCustomers === 'none') return 'false'
-  return forCustomers?.replaceAll('?', String(cAccountId)) ?? (account ? `${account} = ${cAccountId}` : 'true')
 }
 
 interface Wanted {

@@ -22,6 +22,12 @@ export interface ResultSet {
   counted?: { by: string; quantity: string; stock: string[] }
 }
 
+/** Which rows of a set a customer's own user gets, as a condition. */
+export function partOfCustomer({ account, forCustomers }: ResultSet, cAccountId: number): string {
+  if (forCustomers === 'none') return 'false'
+  return forCustomers?.replaceAll('?', String(cAccountId)) ?? (account ? `${account} = ${cAccountId}` : 'true')
+}
+
 /** Some columns are called like a word of SQL. */
 export const quoted = (column: string) => `"${column}"`
 

@@ -105,6 +105,7 @@ export const taskSets: Record<string, ResultSet> = {
   },
   cTask11: {
     table: 'cTaskDetailFileXref',
+    forCustomers: `cTaskDetailId IN (SELECT cTaskDetailId FROM cTaskDetail WHERE ${OF_TASKS})`,
     columns: { Id: 'cTaskDetailFileXrefId', fId: 'cTaskFileId', dId: 'cTaskDetailId', a: 'active' },
   },
   cAudit: { table: 'cAudit', columns: { Id: 'cAuditId', n: 'name', a: 'active' } },

@@ -142,9 +142,14 @@ export function addFile(upload: Upload): Values {
 export const photoOf = (upload: Upload) => askForBytes(upload, true, upload.record.cTaskFileId)
 
 /** Tasks get their number here; until then the device shows a placeholder. */
-export function newNumber({ db, serverId }: Upload): Values {
+export function newNumber({ db, user, serverId }: Upload): Values {
   const known = db.get('SELECT cTaskNo FROM cTask WHERE cTaskId = ?', [serverId])
-  return { cTaskNo: String(known?.cTaskNo ?? `T-${1000 + serverId}`) }
+  const customer = db.get('SELECT name FROM cAccount WHERE cAccountId = ? AND isPrimary = 1', [user.cAccountId])
+  return {
+    cTaskNo: String(known?.cTaskNo ?? `T-${1000 + serverId}`),
+    // A customer's own user doesn't say whose task it is.
+    ...(customer && { accountName: String(customer.name) }),
+  }
 }
 
 /** A line keeps the device's id of its answer, although the answer has arrived. */

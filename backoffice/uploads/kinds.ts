@@ -1,3 +1,4 @@
+import { documentType } from '../../src/database/documentCodes'
 import {
   addFile, knownAnswer, knownContact, moveLastVisit, newNumber, orderAnswer, ownName, photoOf, placeCustomer,
   withoutCard,
@@ -7,7 +8,7 @@ import { addHistory } from './history'
 import { payInvoices } from './invoices'
 import { bookMoney } from './money'
 import type { Values } from './rows'
-import { bookStock } from './stock'
+import { bookStock, typeOf } from './stock'
 import type { Upload } from './upload'
 import { pickFromNowOn } from '../warehouse'
 
@@ -45,6 +46,8 @@ export interface UploadKind {
   /** Devices write -1 for an empty field. */
   emptyIsMinusOne?: boolean
   removes?: (record: Fields) => boolean
+  /** Customers' own users may send it, too, or such records of it. */
+  forCustomers?: true | ((record: Fields) => boolean)
   /** The ids of records that must have arrived first. */
   needs?: (record: Fields) => unknown[]
   /** What the office adds to the row. */
@@ -61,6 +64,7 @@ const catalogue: UploadKind = { born: ['refId', 'insertDateTime'] }
 export const uploadKinds: Record<string, UploadKind> = {
   newOrder: {
     born: ['insertDateTime'], hasLines: true, ownIds: true, answer: 'oId', hides: withoutCard,
+    forCustomers: (record) => typeOf(record) === documentType.order,
     also(upload) {
       bookStock(upload)
       bookMoney(upload)
@@ -110,6 +114,7 @@ export const uploadKinds: Record<string, UploadKind> = {
 
   updateMessage: {
     fields: ['cMessageId', 'cMessageStatusId', 'dateTimeRead'], born: [], table: 'cMessage', onlyChanges: true,
+    forCustomers: true,
   },
   syncChatContact: {
     fields: ['cChatContactId', 'chatContactUserId', 'pubchannel', 'unread', 'active'],
@@ -137,26 +142,30 @@ export const uploadKinds: Record<string, UploadKind> = {
   },
   deleteCustomerTemplate: {
     fields: ['cCustomerTemplateId', 'userId'], born: [], table: 'cCustomerTemplate', onlyChanges: true,
-    adds: () => ({ active: 0 }),
+    forCustomers: true, adds: () => ({ active: 0 }),
   },
 
   newTaskQuestion: { ...catalogue, table: 'cTaskQuestion' },
   newTaskAnswer: { ...catalogue, table: 'cTaskAnswer', needs: ({ cTaskQuestionId }) => [cTaskQuestionId] },
-  newTask: { born: ['insertDateTime'], table: 'cTask', emptyIsMinusOne: true, adds: newNumber },
-  newTaskDetail: {
-    born: ['insertDateTime'], table: 'cTaskDetail', emptyIsMinusOne: true, needs: ({ cTaskId }) => [cTaskId],
-    adds: knownAnswer,
+  newTask: {
+    born: ['insertDateTime'], table: 'cTask', emptyIsMinusOne: true, forCustomers: true, adds: newNumber,
   },
-  newTaskNote: { born: ['noteDate'], table: 'cTaskNote', needs: ({ cTaskId }) => [cTaskId], adds: ownName },
-  newTaskFile: { born: ['insertDateTime'], table: 'cTaskFile', also: photoOf },
+  newTaskDetail: {
+    born: ['insertDateTime'], table: 'cTaskDetail', emptyIsMinusOne: true, forCustomers: true,
+    needs: ({ cTaskId }) => [cTaskId], adds: knownAnswer,
+  },
+  newTaskNote: {
+    born: ['noteDate'], table: 'cTaskNote', forCustomers: true, needs: ({ cTaskId }) => [cTaskId], adds: ownName,
+  },
+  newTaskFile: { born: ['insertDateTime'], table: 'cTaskFile', forCustomers: true, also: photoOf },
   cTaskFileXref: {
     fields: ['cTaskFileXrefId', 'cTaskFileId', 'cTaskId', 'active', 'userId', 'cUserDBId'],
-    born: ['cTaskFileId', 'cTaskId'], table: 'cTaskFileXref',
+    born: ['cTaskFileId', 'cTaskId'], table: 'cTaskFileXref', forCustomers: true,
     needs: ({ cTaskFileId, cTaskId }) => [cTaskFileId, cTaskId],
   },
   cTaskDetailFileXref: {
     fields: ['cTaskDetailFileXrefId', 'cTaskFileId', 'cTaskDetailId', 'active', 'userId', 'cUserDBId'],
-    born: ['cTaskFileId', 'cTaskDetailId'], table: 'cTaskDetailFileXref',
+    born: ['cTaskFileId', 'cTaskDetailId'], table: 'cTaskDetailFileXref', forCustomers: true,
     needs: ({ cTaskFileId, cTaskDetailId }) => [cTaskFileId, cTaskDetailId],
   },
 }

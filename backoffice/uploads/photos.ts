@@ -23,12 +23,17 @@ interface SentPhoto {
   body: Body
 }
 
-export async function keepPhoto(db: Database, { userId }: User, { isTask, keys, body }: SentPhoto) {
+/** Customers' own users send photos of their tasks. Other files can take the place of the company's papers. */
+export async function keepPhoto(db: Database, user: User, { isTask, keys, body }: SentPhoto) {
+  const account = Number(keys.get('cAccountId')) || user.cAccountId
+  if (user.cAccountId && !(isTask && account === user.cAccountId)) {
+    throw new BadRequest('Customers send photos of their own tasks only', 403)
+  }
   const file = await fileIn(body)
   if (!file) throw new BadRequest('No file, or not all of it')
   insertRow(db, 'receivedFile', {
-    isTask: Number(isTask), cAccountId: Number(keys.get('cAccountId')) || 0,
-    name: baseName(keys.get('fileName') || file.name), userId, content: new Uint8Array(await file.arrayBuffer()),
+    isTask: Number(isTask), cAccountId: account, name: baseName(keys.get('fileName') || file.name),
+    userId: user.userId, content: new Uint8Array(await file.arrayBuffer()),
   }, 'REPLACE')
 }
 
@@ -49,10 +54,12 @@ export function storedPhoto(db: Database, cAccountId: number, name: string) {
 const asSent = (name: string, content: Uint8Array) =>
   ({ type: /\.pdf$/i.test(name) ? 'application/pdf' : 'image/jpeg', content: Buffer.from(content) })
 
-/** A photo of a task, which may have been sent for another account. */
+/** A photo of a task, which the company's people may have sent for another account. */
 export function taskPhoto(db: Database, cAccountId: number, name: string) {
   const file = db.get(
-    'SELECT content FROM receivedFile WHERE isTask = 1 AND name = ? ORDER BY cAccountId = ? DESC LIMIT 1',
+    `SELECT content FROM receivedFile JOIN officeUser AS sender USING (userId)
+      WHERE isTask = 1 AND name = ?1 AND sender.cAccountId IN (0, ?2)
+      ORDER BY receivedFile.cAccountId = ?2 DESC LIMIT 1`,
     [baseName(name), cAccountId],
   )
   return file ? asSent(name, file.content as Uint8Array) : undefined

@@ -4,7 +4,7 @@ import { BadRequest, reply, serverTime, type Keys } from '../protocol'
 import type { User } from '../users'
 import { readDocument, readRecord, type Fields } from './content'
 import { uploadKinds, type UploadKind } from './kinds'
-import { columnsOf, nextId, saveRow, type Value, type Values } from './rows'
+import { columnsOf, isOpenTo, nextId, saveRow, type Value, type Values } from './rows'
 import { Refusal, textOf, type Content, type Upload } from './upload'
 
 /** Everything that devices sent, as it came. `made` tells a repeat from a new record that got an old device id. */
@@ -98,16 +98,23 @@ function valuesOf({ fields, emptyIsMinusOne }: UploadKind, table: string, record
   )
 }
 
-/** A customer's own user writes about their own account only. */
-function checkRights({ db, user, kind, record, deviceId }: Arrival, before?: Content) {
-  if (!user.cAccountId) return
-  const accounts = [record.cAccountId, before?.cAccountId]
-  if (kind.table && columnsOf(kind.table).includes('cAccountId')) {
-    accounts.push(db.get(`SELECT cAccountId FROM ${kind.table}
-      WHERE ${columnsOf(kind.table)[0]} = ?`, [deviceId])?.cAccountId as string)
-  }
-  if (accounts.some((account) => account && Number(account) !== user.cAccountId)) throw new Refusal()
+/** A customer's own user sends what customers may, and of nobody's account but their own. */
+function checkRights({ user: { cAccountId }, kind: { forCustomers }, record }: Arrival) {
+  if (!cAccountId) return
+  const isOpen = typeof forCustomers === 'function' ? forCustomers(record) : forCustomers
+  if (!isOpen || (record.cAccountId && Number(record.cAccountId) !== cAccountId)) throw new Refusal()
 }
+
+/** Nor do they change a row that they can't see, or make one. */
+function checkRow({ db, user: { cAccountId }, kind: { table } }: Arrival, serverId: number) {
+  if (cAccountId && table && !isOpenTo(db, cAccountId, table, serverId)) throw new Refusal()
+}
+
+/** What a customer's own user says of no account is said of theirs. */
+const withAccount = (record: Fields, { cAccountId }: User): Fields =>
+  (cAccountId && 'cAccountId' in record && !(Number(record.cAccountId) > 0)
+    ? { ...record, cAccountId: String(cAccountId) }
+    : record)
 
 function saveInTable(upload: Upload, kind: UploadKind) {
   const { db, record, serverId } = upload
@@ -121,6 +128,7 @@ function saveInTable(upload: Upload, kind: UploadKind) {
 /** Stores a record, or its newer contents, and says which ids it has here. */
 function keep(arrival: Arrival): Values {
   const { db, user, edition, name, kind, record, lines, deviceId, made } = arrival
+  checkRights(arrival)
   if (kind.needs?.(record).some((id) => !(Number(id) > 0))) throw new Refusal()
   freeDeviceId(arrival)
   const known = findKnown(arrival)
@@ -130,9 +138,10 @@ function keep(arrival: Arrival): Values {
     : (known?.serverId ?? nextId(db, name, kind.table ? [kind.table] : (kind.numberedWith ?? [])))
   const earlier = known &&
     { answered: JSON.parse(known.answer) as Values, before: JSON.parse(known.content) as Content }
-  checkRights(arrival, earlier?.before)
   const upload: Upload = { db, user, edition, record, lines, serverId, ...earlier }
+  checkRow(arrival, serverId)
   saveInTable(upload, kind)
+  checkRow(arrival, serverId)
   const answer = { [kind.answer ?? 'iId']: serverId, ...kind.also?.(upload) }
 
   const content = JSON.stringify(kind.hasLines ? { ...record, lines } : record)
@@ -195,7 +204,7 @@ export function receive({ db, user, name, keys, body, refused }: Sent): string {
   db.exec('BEGIN IMMEDIATE')
   try {
     const rows = arrivals.map(({ sent, lines }) => {
-      const record = kind.hides?.(sent) ?? sent
+      const record = withAccount(kind.hides?.(sent) ?? sent, user)
       const deviceId = deviceIdOf(record)
       const arrival = { db, user, edition, name, kind, record, lines, deviceId, made: madeOf(kind, record, lines) }
       return keepOrRefuse(arrival, refused === '' || refused === String(deviceId))

@@ -1,13 +1,19 @@
 import type { Database } from 'node-sqlite3-wasm'
 import { insertRow } from '../insertRow'
-import { quoted, resultSets } from '../resultSets'
+import { partOfCustomer, quoted, resultSets } from '../resultSets'
 
 export type Value = string | number
 export type Values = Record<string, Value>
 
-const columns = new Map(Object.values(resultSets).map((set) => [set.table, Object.values(set.columns)]))
+const sets = new Map(Object.values(resultSets).map((set) => [set.table, set]))
+const columns = new Map([...sets].map(([table, set]) => [table, Object.values(set.columns)]))
 
 export const columnsOf = (table: string) => columns.get(table)!
+
+/** False for a row that a customer's own user never gets to see. One that isn't there is nobody's. */
+export const isOpenTo = (db: Database, cAccountId: number, table: string, id: Value): boolean =>
+  !db.get(`SELECT 1 FROM ${table} WHERE ${columnsOf(table)[0]} = ?
+    AND (${partOfCustomer(sets.get(table)!, cAccountId)}) IS NOT TRUE`, [id])
 
 /** Changes a row that the downloads carry, or adds it; what isn't named stays as it is. */
 export function saveRow(db: Database, table: string, id: number, values: Values, onlyExisting = false) {

@@ -23,6 +23,7 @@ afterAll(async () => {
 })
 
 const asDemo = '&db=RovoSample&id=demo&pw=1234&cContactId=1001&cEmployeeId=1&spltid=1&v=346&appId=1'
+const asCustomer = asDemo.replace('demo', 'customer')
 const request = (query: string, body?: string | FormData, type?: string) =>
   fetch(`${office.url}/zorws/Getdata.aspx?${query}`, {
     method: 'POST', body, headers: type ? { 'Content-Type': type } : {},
@@ -30,8 +31,8 @@ const request = (query: string, body?: string | FormData, type?: string) =>
 
 const read = async (response: Response): Promise<SetDocument[]> => readReply(await response.text())
 
-async function download(kind: string, set = kind, since = '1/1/2010'): Promise<Row[]> {
-  const sets = await read(await request('', downloadForm(kind, asDemo.slice(1), since)))
+async function download(kind: string, set = kind, since = '1/1/2010', login = asDemo): Promise<Row[]> {
+  const sets = await read(await request('', downloadForm(kind, login.slice(1), since)))
   return sets.find(({ table }) => table === set)?.Result ?? []
 }
 
@@ -340,10 +341,10 @@ test('a read message and a removed product change what is there', async () => {
 })
 
 describe('photos', () => {
-  const photo = (kind: string, fileName: string) => {
+  const photo = (kind: string, fileName: string, { login = asDemo, of = account } = {}) => {
     const form = new FormData()
     form.append('file', new Blob([new Uint8Array([255, 216, 0, 13, 10, 45, 45])], { type: 'image/jpeg' }), fileName)
-    return request(`table=${kind}&cAccountId=${account}&fileName=${encodeURIComponent(fileName)}${asDemo}`, form)
+    return request(`table=${kind}&cAccountId=${of}&fileName=${encodeURIComponent(fileName)}${login}`, form)
   }
   const file = {
     cFileId: -5, cFileTypeId: 3, cAccountId: 1, title: 'Shelf', nameFile: '1_5 ä.jpg', cNoteId: 4711, fileDate: at(0),
@@ -377,6 +378,13 @@ describe('photos', () => {
     ['newFile', { ...file, cFileId: 7, nameFile: 'old.jpg' }],
   ])('are renamed by a device without them: %s', async (kind, renamed) => {
     expect(await send(kind, renamed)).toMatchObject({ Id: 7, iId: 7 })
+  })
+
+  test.each([
+    ['their own task', 'uploadTaskFile', 0, 200], ["another customer's", 'uploadTaskFile', 1, 403],
+    ['what would take the place of a price list', 'uploadFile', 0, 403],
+  ])("a customer's own user sends one of %s", async (_, kind, of, status) => {
+    expect((await photo(kind, 'price-list.pdf', { login: asCustomer, of })).status).toBe(status)
   })
 
   test('one that broke off half-way is no photo', async () => {
@@ -419,14 +427,6 @@ describe('what the office refuses', () => {
     expect(await send(kind, record)).toMatchObject({ iId: -1 })
   })
 
-  test("a customer's own user who writes about others", async () => {
-    const login = asDemo.replace('demo', 'customer')
-    const [{ Id }] = await notes()
-    expect(await send('syncNote', note({ noteDate: at(40) }), { login })).toEqual({ Id: -1, iId: -1 })
-    const deleted = note({ cNoteId: Number(Id), cAccountId: null, SyncFlag: -1 })
-    expect(await send('syncNote', deleted, { login })).toEqual({ Id, iId: -1 })
-  })
-
   test.each([
     ['syncNote', '&data=-1|1|1', undefined],
     ['newChatLog', '', '<a><b><c>1</c></b>'],
@@ -437,6 +437,49 @@ describe('what the office refuses', () => {
   ])('%s that it cannot read: %s %s', async (kind, keys, body) => {
     const type = body === undefined ? 'text' : 'text/xml'
     expect((await request(`table=${kind}${asDemo}${keys}`, body, type)).status).toBe(400)
+  })
+})
+
+describe("a customer's own user", () => {
+  const order = (values: Values = {}) =>
+    ({ OrderReqId: 9, OrderTypeId: 1, SyncFlag: 100, cStatusId: 0, void: 0, insertDateTime: at(40), ...values })
+  const task = (values: Values = {}) => ({ cTaskId: -2, cTaskTypeId: 1, name: 'The cooler is warm', cAccountId: -1, active: 1, insertDateTime: at(40), ...values })
+  const lines = [{ cItemXrefId: 1, OrderReqId: 9, cItemId: 9, qty: 1, price: 4.2 }]
+  const idOf = async (kind: string, record: Values) => {
+    const { iId, oId } = await send(kind, record, { lines: kind === 'newOrder' ? lines : [], login: asCustomer })
+    return Number(oId ?? iId)
+  }
+  const own = async () => Number((await download('cAccount', 'cAccount', undefined, asCustomer))[0].aId)
+
+  test.each<[what: string, kind: string, record: () => Promise<Values>]>([
+    ["another customer's order", 'newOrder', async () => order({ cAccountId: account })],
+    ['an invoice', 'newOrder', async () => order({ OrderTypeId: 2, cAccountId: await own() })],
+    ['a count', 'newOrder', async () => order({ OrderTypeId: 13, cAccountId: await own() })],
+    ['a note', 'syncNote', async () => note({ noteDate: at(40) })],
+    ['the name of a route', 'syncRoute', async () => ({ cRouteId: 2, name: 'Mine', sortId: 1, active: 1 })],
+    ['where a customer is', 'syncGPSData', async () => ({ cGPSDataId: 1, pkTypeId: 6, pkId: account, longitude: 8.5, latitude: 47.3, insertDateTime: at(40) })],
+    ["another customer's task", 'newTask', async () => task({ cTaskId: Number((await download('cTask'))[0].Id) })],
+    ['a word on it', 'newTaskNote', async () => ({ cTaskNoteId: -3, cTaskId: Number((await download('cTask'))[0].Id), note: 'Done', noteDate: at(40), active: 1 })],
+  ])("can't send %s", async (_, kind, record) => {
+    expect(await idOf(kind, await record())).toBe(-1)
+  })
+
+  test('orders, reads messages, and has tasks of their own, which are nobody else\'s', async () => {
+    const sent = async (kind: string, record: Values) => {
+      const id = await idOf(kind, record)
+      expect(id, kind).toBeGreaterThan(0)
+      return id
+    }
+    const cAccountId = await own()
+    await sent('newOrder', order({ cAccountId }))
+    await sent('updateMessage', { cMessageId: 2, cMessageStatusId: 3, dateTimeRead: '2026/12/22 3:07:09 pm' })
+    const [usual] = await download('cCustomerTemplate', undefined, undefined, asCustomer)
+    await sent('deleteCustomerTemplate', { cCustomerTemplateId: Number(usual.Id), userId: 3 })
+    const cTaskId = await sent('newTask', task())
+    await sent('newTask', task({ cTaskId, name: 'It is cold again' }))
+    await sent('newTaskNote', { cTaskNoteId: -3, cTaskId, note: 'Since Monday', noteDate: at(40), active: 1 })
+    const tasks = await download('cTask', undefined, undefined, asCustomer)
+    expect(tasks.find(({ Id }) => Id === cTaskId)).toMatchObject({ aId: cAccountId, n: 'It is cold again' })
   })
 })
 
