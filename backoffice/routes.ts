@@ -36,22 +36,27 @@ const LOGOS = `${SERVICE}ZOR/site/images/logos/`
 /** The request kind whose answer is a file. */
 const FILE = 'download'
 const MOST_BYTES = 64 * 1024 * 1024
+/** Keys are read before anybody has logged in, and take their time. */
+const MOST_OF_KEYS = 1024 * 1024
+
+/** Records and files come as they are, everything else as keys. */
+const hasKeys = (type: string) => !/^(text\/xml|multipart\/)/.test(type)
 
 async function readBody(request: IncomingMessage): Promise<Body> {
+  const type = request.headers['content-type'] ?? ''
+  const most = hasKeys(type) ? MOST_OF_KEYS : MOST_BYTES
   const parts: Buffer[] = []
   let bytes = 0
   for await (const part of request as AsyncIterable<Buffer>) {
     bytes += part.length
-    if (bytes > MOST_BYTES) throw new BadRequest('Too large', 413)
-    parts.push(part)
+    // Senders hear no answer before they have sent everything.
+    if (bytes <= most) parts.push(part)
   }
-  return { type: request.headers['content-type'] ?? '', content: Buffer.concat(parts) }
+  if (bytes > most) throw new BadRequest('Too large', 413)
+  return { type, content: Buffer.concat(parts) }
 }
 
 const NO_BODY: Body = { type: '', content: Buffer.alloc(0) }
-
-/** Records and files come as they are, everything else as keys. */
-const hasKeys = ({ type }: Body) => !/^(text\/xml|multipart\/)/.test(type)
 
 export function send(response: ServerResponse, status: number, text: string, type = 'text/plain') {
   const headers = { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-store' }
@@ -158,13 +163,13 @@ async function answer(
 }
 
 /** The report server: parameters are told to everybody, figures only to who has logged in. */
-async function answerReports(response: ServerResponse, office: Office, faults: Faults, page: string, { keys, body }: {
+async function answerReports(response: ServerResponse, office: Office, faults: Faults, page: string, { keys, text }: {
   keys: Keys
-  body: Body
+  text: string
 }) {
   if (!Object.values(reportPages).includes(page)) throw new BadRequest('Not found', 404)
   if (await fails(response, faults.get(page) ?? faults.get(EVERY_REQUEST), page)) return
-  if (page === reportPages.parameters) send(response, 200, reportParameters(office.db, body.content.toString('utf8')))
+  if (page === reportPages.parameters) send(response, 200, reportParameters(office.db, text))
   else await sendFile(response, office, keys, (user) => viewReport(office.db, user, keys))
 }
 
@@ -182,12 +187,12 @@ function switchFault(faults: Faults, keys: Keys) {
 
 export async function read(request: IncomingMessage, query: string) {
   const body = request.method === 'POST' ? await readBody(request) : NO_BODY
-  const form = hasKeys(body) ? body.content.toString('utf8') : ''
+  const text = hasKeys(body.type) ? body.content.toString('utf8') : ''
+  const [address, form] = [readKeys(query), readKeys(text)]
   const arrived: Arrived = {
-    method: request.method, query, address: readKeys(query), form: readKeys(form), type: body.type,
-    bytes: body.content.length,
+    method: request.method, query, address, form, type: body.type, bytes: body.content.length,
   }
-  return { body, arrived, keys: readKeys(query, form) }
+  return { body, text, arrived, keys: new Map([...address, ...form]) }
 }
 
 interface Call {
@@ -257,7 +262,8 @@ export function routesOf(db: Database, companies: PlayedCompanies): Route[] {
     {
       path: '/office', isLocal: true,
       answer({ response, keys }) {
-        const from = Number(keys.get('from')) || 0
+        const asked = Number(keys.get('from'))
+        const from = Number.isSafeInteger(asked) ? asked : 0
         const received = [warehousePage(db), noticePage(), mailPage(db), receivedPage(db, from)].join('')
         const desk = deskSection(db, keys.get('company'))
         send(response, 200, officePage(faults, whatCanFail, { desk, received }), 'text/html')

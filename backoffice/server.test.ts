@@ -225,6 +225,13 @@ test.each([
   expect((await post(body, `/zorws/Getdata.aspx?${query}`)).status).toBe(400)
 })
 
+test.each([['application/x-www-form-urlencoded', 413], ['text/xml', 200]])(
+  'two million letters as %s, with a wrong password: %i', async (type, status) => {
+    const address = `${office.url}/zorws/Getdata.aspx?table=newOrder&${asDemo.replace('1234', '4321')}`
+    const body = '%&'.repeat(1_000_000)
+    expect((await fetch(address, { method: 'POST', body, headers: { 'Content-Type': type } })).status).toBe(status)
+  })
+
 test('purchase orders of the asked days come with the goods that their total stands for', async () => {
   const call = (table: string, name: string, params: string) =>
     ask(`table=${table}&${asDemo}&spName=${name}&params=${params}`)
@@ -281,11 +288,13 @@ describe('failures on request', () => {
 describe('the app', () => {
   test.each([
     ['/?edition=2', 'text/html; charset=utf-8', 'no-cache'],
+    ['/office?from=1.5', 'text/html; charset=utf-8', 'no-store'],
     ['/sw.js', 'text/javascript; charset=utf-8', 'no-cache'],
     ['/assets/sqlite3-a1.wasm', 'application/wasm', 'public, max-age=31536000, immutable'],
-  ])('%s is served as %s, %s', async (path, type, keep) => {
+  ])('%s is served as %s, %s, and to no frame', async (path, type, keep) => {
     const { status, headers } = await fetch(office.url + path)
     expect([status, headers.get('content-type'), headers.get('cache-control')]).toEqual([200, type, keep])
+    expect(headers.get('content-security-policy')).toBe("frame-ancestors 'none'")
   })
 
   const elsewhere = ['/../secret.txt', '/..%2fsecret.txt', '/assets/..%2f..%2fsecret.txt', '/%', '/assets']

@@ -50,6 +50,8 @@ export async function startOffice({ port, company, dataFile, appFolder, host }: 
   }
 
   const server = createServer((request, response) => {
+    // In a frame of another page, users would tap on what they don't see.
+    response.setHeader('Content-Security-Policy', "frame-ancestors 'none'")
     handle(request, response).catch((problem: unknown) => {
       if (response.headersSent || response.destroyed) return
       if (problem instanceof BadRequest) return send(response, problem.status, problem.message)
