@@ -15,7 +15,7 @@ import { passesFilter } from '../customFields/customFieldData'
 import type { CustomFilter } from '../customFields/customFilter'
 import { fieldsOf } from '../customFields/fieldCodes'
 import { accountColumns, searchContactsMiscBCF, toContact, type CustomerRow, type CustomerValue } from './customerData'
-import { customerFilter, searchBy } from './searchCodes'
+import { customerFilter, searchBy, type CustomerFilter, type SearchBy } from './searchCodes'
 
 /** Finding customers: by what is typed, by filters, on a route, or near a point. */
 
@@ -52,7 +52,9 @@ function nearPoint(value: string): { distance: Sql; radius: number } {
 
 const everyone = sql`TRUE`
 
-const searchConditions: Record<string, (value: string) => Sql> = {
+type SearchCondition = (value: string) => Sql
+
+const searchConditions: Record<string, SearchCondition> = {
   [searchBy.all]: (value) => (value ? anyContains(['name', 'refNumber'], value) : everyone),
   [searchBy.accountId]: (value) => {
     const number = Number(value) || 0
@@ -76,7 +78,7 @@ const searchConditions: Record<string, (value: string) => Sql> = {
     const located = sql`(latitude IS NOT NULL OR longitude IS NOT NULL)`
     return Number.isNaN(radius) ? located : sql`${located} AND ${distance} <= ${radius}`
   },
-}
+} satisfies Record<SearchBy, SearchCondition>
 
 /** Merchandisers' visits count within a window, everyone else's on the day. */
 function visited(): Sql {
@@ -89,16 +91,21 @@ function visited(): Sql {
   return sql`coalesce(lastVisit, '') >= ${daysAgo(days)}`
 }
 
-const filterConditions: Record<number, (search: CustomerSearch) => Sql> = {
+type FilterCondition = (search: CustomerSearch) => Sql
+
+const filterConditions: Record<number, FilterCondition> = {
+  [customerFilter.off]: () => everyone,
   // IS NOT TRUE, because a call without an account makes NOT IN miss everybody.
   [customerFilter.pending]: () => sql`(${visited()}) IS NOT TRUE`,
   [customerFilter.visited]: () => visited(),
+  // Only merchandisers tell them apart: `conditions` does.
+  [customerFilter.secondary]: () => everyone,
   [customerFilter.zeroSales]: () => sql`cAccountId IN (
     SELECT cAccountId FROM cActivityAccount JOIN cActivity USING (cActivityId)
     WHERE cActivityAccount.active = 1 AND cActivity.active = 1 AND cActivityTypeId = ${activityType.customScan})`,
   [customerFilter.custom]: ({ customCustFilter = [] }) =>
     joinSql([everyone, ...customCustFilter.map((one) => passesFilter(fieldsOf.accounts, 'cAccount', one))], ' AND '),
-}
+} satisfies Record<CustomerFilter, FilterCondition>
 
 function conditions(search: CustomerSearch): Sql {
   const { cContactTypeId, lastvisit } = search

@@ -14,6 +14,9 @@ export const searchBy = {
   state: '47',
 } as const
 
+export type SearchBy = (typeof searchBy)[keyof typeof searchBy]
+
 export const customerFilter = { off: 0, pending: 1, visited: 2, secondary: 3, zeroSales: 4, custom: 5 } as const
+export type CustomerFilter = (typeof customerFilter)[keyof typeof customerFilter]
 
 

@@ -9,7 +9,7 @@ import { passesFilter } from '../customFields/customFieldData'
 import { fieldsOf } from '../customFields/fieldCodes'
 import { priceSources } from './priceSources'
 import type { ProductRequest, ProductSearch } from './productRequest'
-import { productFilter, searchBy } from './searchCodes'
+import { productFilter, searchBy, type ProductFilter, type SearchBy } from './searchCodes'
 
 /** Which products a search finds, as conditions on item `i`. */
 
@@ -25,7 +25,9 @@ const everything = sql`TRUE`
 const parentUpc = sql`(SELECT upcCode FROM cItem parent
   WHERE parent.cItemId = i.parentId AND parent.active = 1 AND parent.parentId = 0)`
 
-const searchConditions: Record<string, (text: string, request: ProductRequest) => Sql> = {
+type SearchCondition = (text: string, request: ProductRequest) => Sql
+
+const searchConditions: Record<string, SearchCondition> = {
   [searchBy.all]: (text) => (text ? sql`(${nameContains(text)} OR ${contains(sql`i.code`, text)})` : everything),
   [searchBy.category]: (text) => sql`i.cItemGroupId = ${Number(text) || 0}`,
   [searchBy.code]: (text, { selectedDistId, isExactCode }) =>
@@ -34,7 +36,7 @@ const searchConditions: Record<string, (text: string, request: ProductRequest) =
   [searchBy.id]: (text) => sql`i.cItemId = ${Number(text)}`,
   [searchBy.upc]: (text, { isEOrder }) =>
     (isEOrder ? sql`${text} IN (i.upcCode, ${parentUpc})` : sql`i.upcCode = ${text}`),
-}
+} satisfies Record<SearchBy, SearchCondition>
 
 const customConditions = ({ customPrFilter = [] }: ProductSearch): Sql =>
   joinSql([everything, ...customPrFilter.map((filter) => passesFilter(fieldsOf.items, 'i', filter))], ' AND ')
@@ -45,7 +47,10 @@ export const inStock = (): Sql => (isZOR && keepsLedger()
     / max(i.packSize, 1), i.inStock)`
   : sql`i.inStock`)
 
-const filterConditions: Record<number, (search: ProductSearch) => Sql> = {
+type FilterCondition = (search: ProductSearch) => Sql
+
+const filterConditions: Record<number, FilterCondition> = {
+  [productFilter.off]: () => everything,
   [productFilter.inStock]: () => sql`${inStock()} > 0`,
   [productFilter.over50]: () => sql`${inStock()} >= 50`,
   [productFilter.over100]: () => sql`${inStock()} >= 100`,
@@ -53,8 +58,10 @@ const filterConditions: Record<number, (search: ProductSearch) => Sql> = {
   [productFilter.withPhoto]: () => sql`i.imageName <> ''`,
   [productFilter.onSale]: () => isOnSpecial(),
   [productFilter.isNew]: () => sql`i.isNew = 1`,
+  // `conditions` asks for them, since every other filter leaves them out.
+  [productFilter.inactive]: () => everything,
   [productFilter.custom]: customConditions,
-}
+} satisfies Record<ProductFilter, FilterCondition>
 
 /** Whose ledger tells an item's stock: a child's is kept with its parent. */
 export const stockItem = (): Sql => (isZOR ? sql`iif(i.parentId > 0, i.parentId, i.cItemId)` : sql`i.cItemId`)
