@@ -72,12 +72,15 @@ function today(): Date {
 
 const daysAgo = (days: number): string => localDay(addDays(-days, today()))
 
+/** YYYY-MM-DD: of the days before, only what wasn't sent is there. */
+export const keptSince = (): string => daysAgo(retentionWeeks() * 7)
+
 /** What has no mark yet has not been sent either. */
 const waits = (column: string): Sql => sql`coalesce(${raw(column)}, 1) = 1`
 const sent = (column: string): Sql => sql`NOT ${waits(column)}`
 
 function purgeDocuments(script: DBScript): void {
-  const cutOff = daysAgo(retentionWeeks() * 7)
+  const cutOff = keptSince()
   // A payment that still waits for its upload names its document, which must be there to be sent with it.
   const documents = sql`SELECT OrderReqId FROM OrderReq
     WHERE OrderReqDate < ${cutOff} AND OrderId IS NOT NULL AND ${sent('SyncFlag')}

@@ -43,6 +43,10 @@ describe('free goods', () => {
   it('name themselves and leave the stock that the bought goods leave', () => {
     expect(apply([line(1, 25)], [buyTen])[1]).toMatchObject({ name: 'Item 1 (SPECIAL 2 FREE)', misc: 'FREE', parentId: 7 })
   })
+  it('are none that a user gives away and marks as free', () => {
+    const given = line(1, 1, { misc: 'FREE', price: 0, origPrice: 0 })
+    expect(apply([given], [buyTen])).toEqual([{ ...given, hasSpecials: true }])
+  })
   it('stay the same lines when nothing changed, and go with what earned them', () => {
     const once = apply([line(1, 25)], [buyTen])
     expect(apply(once, [buyTen])).toEqual(once)

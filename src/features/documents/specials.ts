@@ -43,9 +43,14 @@ export async function getSpecialsBCF({ items, cAccountId, parentId = 0 }: Specia
 }
 
 const FREE_GOODS = 'FREE'
+const nameOfFree = (name: string, qty: number): string => `${name} (SPECIAL ${Math.trunc(qty)} FREE)`
 
-/** Lines that a special has added. They come and go with it, so nobody edits them. */
-export const isFreeGoods = ({ misc, price }: Pick<Line, 'misc' | 'price'>): boolean => misc === FREE_GOODS && !price
+/**
+ * Lines that a special has added. They come and go with it, so nobody edits them. Their name tells them from goods that
+ * a user gives away, and notes as free.
+ */
+export const isFreeGoods = ({ misc, price, name }: Pick<Line, 'misc' | 'price' | 'name'>): boolean =>
+  misc === FREE_GOODS && !price && / \(SPECIAL \d+ FREE\)$/.test(name)
 
 export const lessPercent = (price: number, percent: number): number => price - (percent / 100) * price
 
@@ -98,8 +103,8 @@ function withFreeGoods(
       .find((one) => known.has(one) && one.cItemId === line.cItemId)
     if (there) known.delete(there)
     const free = {
-      ...line, cItemXrefId: there?.cItemXrefId ?? nextId(), name: `${line.name} (SPECIAL ${Math.trunc(qty)} FREE)`,
-      qty, misc: FREE_GOODS, price: 0, origPrice: 0, discount: 0, miscAmount: 0, total: 0,
+      ...line, cItemXrefId: there?.cItemXrefId ?? nextId(), name: nameOfFree(line.name, qty), qty, misc: FREE_GOODS,
+      price: 0, origPrice: 0, basePrice: undefined, discount: 0, miscAmount: 0, total: 0,
     }
     given.set(there ?? free, free)
     return there ? [line] : [line, free]

@@ -10,6 +10,7 @@ import { notePopUp } from '../../ui'
 import { setNewCustomer } from './customer/account'
 import { changeHeader, order } from './document/document'
 import { approveDocument, saveDocument } from './document/saving'
+import { noteSigned } from './document/signature'
 import { addLine } from './lines/itemEntry'
 import { lines } from './lines/lines'
 import { createOrderMenu } from './orderMenu'
@@ -167,6 +168,27 @@ it('takes a discount from 0 to 100 percent, off the document or off its lines', 
   await press('Discount_All')
   expect(order.orderReq.discountAmount).toBe(3)
   expect(await rows('SELECT discount, totalAmount FROM ItemXref JOIN OrderReq USING (OrderReqId)')).toEqual([[1.5, 14]])
+})
+
+it.each([
+  ['Bonus', 'whose total nobody has seen yet', false], ['Discount_All', 'whose total nobody has seen yet', false],
+  ['Bonus', 'that was signed before its offer began', true], ['Discount_All', 'that was signed before its offer began', true],
+])('"%s" takes a tenth of its final prices off an invoice %s', async (entry, _, isSigned) => {
+  await set({ ShowDiscount: 'true' })
+  await model.initOrder({ OrderTypeId: 2, cAccountId: 2000 })
+  await addLine(product(1), { quantity: 10 })
+  if (isSigned) {
+    changeHeader({ sign: 'data:signature' })
+    noteSigned()
+    await saveDocument()
+  }
+  await addRows('cItemSpecial', [{
+    cItemSpecialId: 1, cItemSpecialGroupId: 1, cItemId: 1, cCalculationTypeId: 4, amount: 10, miscAmount: 9, startDate: '2020-01-01',
+    endDate: '2999-01-01', active: 1,
+  }])
+  await press(entry)
+  await saveDocument()
+  expect([order.orderReq.totalAmount, order.orderReq.sign]).toEqual([81, ''])
 })
 
 it('says that the office has an order, also when a save that still runs is the first to learn it', async () => {

@@ -22,6 +22,7 @@ import { receivePO } from './document/receiving'
 import { deleteDocument, saveChanges, saveWithSpecials } from './document/saving'
 import { untilAtRest } from './document/turns'
 import { applyDiscount, discountAll } from './lines/lineChanges'
+import { settleInvoice } from './lines/lineSpecials'
 import { lines } from './lines/lines'
 import type { OrderModel } from './orderModel'
 import type { DocumentToOpen } from './screens'
@@ -46,11 +47,21 @@ async function askPercent(title: string, question: string, refusal: string): Pro
   return undefined
 }
 
+/**
+ * A percentage is one of the final prices. Only the discount itself takes the signature off, under which an invoice
+ * keeps its old ones: so it is given, and given again.
+ */
+async function discountBy(percent: number, give: (percent: number) => void): Promise<void> {
+  give(percent)
+  await settleInvoice()
+  give(percent)
+}
+
 async function discountDocument(): Promise<void> {
   const percent = await askPercent(
     discountName(), Lang.trans('Enter %:'), Lang.trans('Please enter a valid percentage!'),
   )
-  if (percent !== undefined) applyDiscount(percent)
+  if (percent !== undefined) await discountBy(percent, applyDiscount)
 }
 
 async function discountLines(): Promise<void> {
@@ -58,7 +69,7 @@ async function discountLines(): Promise<void> {
     Lang.trans('Discount'), Lang.trans('Enter % Discount:'), Lang.trans('Please enter a valid discount!'),
   )
   if (percent === undefined) return
-  discountAll(percent)
+  await discountBy(percent, discountAll)
   await saveChanges()
 }
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { forgetSettings, openCompany, set } from '../../testing/company'
 import { addRows } from '../../testing/memoryDatabase'
 import { printRules } from '../printing/printRules'
@@ -8,6 +8,7 @@ import { createSales, type SalesKind } from './salesReport'
 const [order, invoice, credit] = [1, 2, 4]
 
 beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 4, 22) })
   await openCompany()
   await set({ username: 'anna', DateFormat: 'd.m.Y' })
   const document = { cAccountId: 2000, CompanyName: 'Berg & Sons', OrderReqDate: '2026-03-02T08:00:00+01:00', void: 0 }
@@ -25,11 +26,14 @@ beforeEach(async () => {
     { OrderReqId: 6, qty: 1, cUnitTypeId: 1 },
   ])
 })
-afterEach(forgetSettings)
+afterEach(async () => {
+  vi.useRealTimers()
+  await forgetSettings()
+})
 
-async function reportOf(kind: SalesKind) {
+async function reportOf(kind: SalesKind, startDate = '2026-03-01') {
   const { setSales, open, generate } = createSales()
-  setSales({ startDate: '2026-03-01', endDate: '2026-03-02' })
+  setSales({ startDate, endDate: '2026-03-02' })
   open(kind)
   return generate()
 }
@@ -52,14 +56,20 @@ it.each([
   ['were chosen', { startDate: '2026-03-01' }, ['2026-03-01', '2026-03-05']],
   ['both were chosen', { startDate: '2026-02-01', endDate: '2026-02-28' }, ['2026-02-01', '2026-02-28']],
 ])('days that %s, as the report finds them on the next day', (_, chosen, expected) => {
-  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 4, 22) })
-  onTestFinished(() => void vi.useRealTimers())
   const { sales, setSales, open } = createSales()
   open('summary')
   setSales(chosen)
   vi.setSystemTime(new Date(2026, 2, 5, 7))
   open('customerInvoiceDetail')
   expect([sales.startDate, sales.endDate]).toEqual(expected)
+})
+
+it.each<[string, string[]]>([
+  ['2026-02-04', []], ['2026-02-03', ['order_retention: x_weeks']],
+])('a report from %s on says where sent documents are missing', async (startDate, expected) => {
+  await set({ orderRetention: '4' })
+  const { facts } = await reportOf('summary', startDate)
+  expect(facts.slice(1, -2).map(({ label, value }) => `${label} ${value}`)).toEqual(expected)
 })
 
 it('new customers have a line each', async () => {

@@ -3,10 +3,11 @@ import { documentType } from '../../database/documentCodes'
 import { formatDate, formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
+import { keptSince, retentionWeeks } from '../../database/tableData'
 import { handleRequest } from '../../framework/commands'
 import { createFollowToday } from '../../framework/followToday'
 import { getNumber } from '../../framework/utilities'
-import { dayAfter, localDay, roundMoney } from '../../framework/values'
+import { dayAfter, fill, localDay, roundMoney } from '../../framework/values'
 import { load } from '../../framework/zorRovo'
 import { Lang, withColon } from '../../lang/lang'
 import { createRequests } from '../../ui'
@@ -41,8 +42,13 @@ export interface SalesReport {
   totals: SalesLine[]
 }
 
+/** Why a longer report lacks its first days. */
+const retention = (): SalesLine =>
+  ({ label: Lang.label('order_retention'), value: fill(Lang.trans('x_weeks'), retentionWeeks()) })
+
 const factsOf = (title: string, { startDate, endDate }: Period): SalesLine[] => [
   { label: withColon(title), value: `${formatDate(startDate)} - ${formatDate(endDate)}`, isStrong: true },
+  ...(startDate < keptSince() ? [retention()] : []),
   { label: Lang.label('Sales Rep'), value: GetSetting('username') },
   { label: Lang.label('Printed'), value: formatDate(new Date(), true) },
 ]

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
+import { config } from '../../config'
 import { createDatabase } from '../../database/createDatabase'
 import { clearSettings, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
@@ -89,13 +90,13 @@ it('lists deals and exchanged pieces that the office is yet to pay for', async (
   ])
   const sent = { SyncFlag: 0, OrderId: 99, isInFunds: 1 }
   await addRows('OrderReq', [document(1, INVOICE), document(2, INVOICE, { ...sent, isInFunds: null }), document(3, INVOICE, sent), document(4, INVOICE, { cStatusId: OPEN })])
-  const deal = { misc: '5', discount: 1.5 }
+  const deal = { misc: '5', discount: 1.5, isDiscountPicked: 1 }
   await addRows('ItemXref', [
-    line(1, 1, 1, 2, deal), line(2, 2, 1, 6, { ...deal, cUnitTypeId: 2 }), line(3, 3, 1, 50, deal), line(4, 1, 1, 50, { misc: '6', discount: 1 }),
+    line(1, 1, 1, 2, deal), line(2, 2, 1, 6, { ...deal, cUnitTypeId: 2 }), line(3, 3, 1, 50, deal), line(4, 1, 1, 50, { ...deal, misc: '6' }),
     line(5, 1, 2, -6, { ItemStatusId: 9, cUnitTypeId: 2, unitPrice: 10 }),
     line(7, 4, 1, 50, deal), line(8, 1, 1, -6, { ...deal, ItemStatusId: 9 }),
     // Half a cent more than a dollar, which computers hold as a little less.
-    line(6, 1, 3, 6, { misc: '7', discount: 2.01, cUnitTypeId: 2 }),
+    line(6, 1, 3, 6, { ...deal, misc: '7', discount: 2.01, cUnitTypeId: 2 }),
   ])
   expect(await handleRequest('getInventoryControlDeals', { endDate })).toEqual({
     totalDeals: 4.76, totalExchange: 5,
@@ -108,13 +109,27 @@ it('lists deals and exchanged pieces that the office is yet to pay for', async (
   expect(await handleRequest('getInventoryControlDeals', { endDate: '2026-03-09' })).toEqual({ deals: [], totalDeals: 0, totalExchange: 0 })
 })
 
+it.each<[string, settings: Record<string, string>, isDiscountPicked: number | null, isDeal: boolean]>([
+  ['was typed', { ShowDiscountLevels: 'true' }, 0, false],
+  ['was picked', {}, 1, true],
+  ['nobody knows how it came about', {}, null, false],
+  ['could only be picked', { ShowDiscountLevels: 'true' }, null, true],
+  ['was picked as a percentage', { ShowDiscountLevels: 'true', cAccountId: config.orderAccounts.showDiscount5_50[0] }, 1, false],
+])('a discount beside the number of a deal, of which %s', async (_, settings, isDiscountPicked, isDeal) => {
+  for (const [name, value] of Object.entries(settings)) await SaveSetting(name, value)
+  await addRows('cItemSpecial', [{ cItemSpecialId: 30, cItemId: 1, name: 'Spring', cCalculationTypeId: 6 }])
+  await addRows('OrderReq', [document(1, INVOICE)])
+  await addRows('ItemXref', [line(1, 1, 1, 2, { misc: '30', discount: 2, isDiscountPicked })])
+  expect(await handleRequest('getInventoryControlDeals', { endDate })).toMatchObject({ totalDeals: isDeal ? 4 : 0 })
+})
+
 it('reckons goods by weight as they are billed: stock, sales, deals and exchanges', async () => {
   await SaveSetting('MultiplyQtyByWeight', 'true')
   await database.setData("UPDATE cItem SET unitWeight = iif(name = 'Ale', 1.5, 0)")
   await addRows('cItemSpecial', [{ cItemSpecialId: 5, cItemId: 1, name: 'Spring', cCalculationTypeId: 6 }])
   await addRows('OrderReq', [document(1, INVOICE)])
   await addRows('ItemXref', [
-    line(1, 1, 1, 2, { misc: '5', discount: 2 }), line(2, 1, 2, 1), line(3, 1, 1, -6, { ItemStatusId: 9, cUnitTypeId: 2 }),
+    line(1, 1, 1, 2, { misc: '5', discount: 2, isDiscountPicked: 1 }), line(2, 1, 2, 1), line(3, 1, 1, -6, { ItemStatusId: 9, cUnitTypeId: 2 }),
   ])
   await addRows('cInventoryItem', [
     entry(1, 0, 10, { pkId: 1 }), entry(2, 0, 10, { pkId: 1 }), entry(1, 2, -2, { pkId: 1 }), entry(2, 2, -1, { pkId: 2 }),

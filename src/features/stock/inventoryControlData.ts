@@ -194,6 +194,14 @@ interface DealsParams {
   endDate: string
 }
 
+/**
+ * Beside other discounts stands a number that may be a deal's as well. Older lines don't say how theirs came about.
+ * Where percentages are picked, there are no deals.
+ */
+const isDeal = (): Sql => (iZOR.showDiscount5_50()
+  ? raw('FALSE')
+  : sql`line.discount > 0 AND coalesce(line.isDiscountPicked, ${Number(iZOR.showDiscountLevels())}) = 1`)
+
 /** What customers got on the company's account: deals, and goods exchanged by the piece. */
 async function getInventoryControlDealsBCF({ endDate }: DealsParams): Promise<QueryResult> {
   const ofInvoices = sql`LEFT JOIN cItem ON cItem.cItemId = line.cItemId
@@ -206,7 +214,7 @@ async function getInventoryControlDealsBCF({ endDate }: DealsParams): Promise<Qu
     FROM ItemXref line ${ofInvoices}
     JOIN cItemSpecial special ON special.cItemSpecialId = line.misc AND special.cItemId = line.cItemId
     AND cCalculationTypeId = ${DEAL}
-    WHERE line.discount > 0 AND NOT ${hasMeaning('exchanged')} GROUP BY line.discount, special.name
+    WHERE ${isDeal()} AND NOT ${hasMeaning('exchanged')} GROUP BY line.discount, special.name
     UNION ALL
     SELECT max(line.name), -sum(line.qty * ${timesPrice()}),
       round(max(line.unitPrice) * 1.0 / max(max(line.packSize), 1), 4), 2

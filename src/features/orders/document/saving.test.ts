@@ -8,6 +8,7 @@ import { onProblem } from '../../../framework/problems'
 import { setAccount, setNewCustomer } from '../customer/account'
 import { addLine, entryProblems } from '../lines/itemEntry'
 import { applyDiscount, changeLine, removeLine, setPrice, setQuantity } from '../lines/lineChanges'
+import { settleInvoice } from '../lines/lineSpecials'
 import { lines } from '../lines/lines'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { verifyDocument } from './checks'
@@ -325,15 +326,35 @@ describe('changing a stored order', () => {
 describe('specials of an invoice', () => {
   const offer = { cItemId: 1, startDate: '2020-01-01', endDate: '2999-01-01', active: 1, name: 'Offer' }
 
+  const addOffers = () => addRows('cItemSpecial', [
+    { ...offer, cItemSpecialId: 1, cItemSpecialGroupId: 1, cCalculationTypeId: 4, amount: 5, miscAmount: 8 },
+    { ...offer, cItemSpecialId: 2, cCalculationTypeId: 3, amount: 5, miscAmount: 1 },
+  ])
+
   it('are in the total before it is stored', async () => {
-    await addRows('cItemSpecial', [{ ...offer, cItemSpecialId: 1, cItemSpecialGroupId: 1, cCalculationTypeId: 4, amount: 5, miscAmount: 8 },
-      { ...offer, cItemSpecialId: 2, cCalculationTypeId: 3, amount: 5, miscAmount: 1 }])
+    await addOffers()
     await open(2)
     await addLine(product(1), { quantity: 10 })
     await saveDocument()
     expect(await storedLines()).toEqual([[1, 10, 8], [1, 2, 0]])
     expect((await stored())[0][1]).toBe(80)
     expect(totalsOf().total).toBe(80)
+  })
+
+  it.each([
+    ['stay on one that was signed', 'data:signature', 80, [[1, 10, 8], [1, 2, 0]]],
+    ['leave one that was not', '', 100, [[1, 10, 10]]],
+  ])('%s, when it is approved after the offer has ended', async (_, sign, total, expected) => {
+    await addOffers()
+    await open(2)
+    await addLine(product(1), { quantity: 10 })
+    await settleInvoice()
+    setOrder('orderReq', { sign })
+    const OrderReqId = await saveDocument()
+    await rows("UPDATE cItemSpecial SET endDate = '2020-12-31'")
+    await openDocument({ OrderReqId })
+    await approveDocument()
+    expect([(await stored())[0][1], order.orderReq.sign, await storedLines()]).toEqual([total, sign, expected])
   })
 
   it('leave the agreed price of a line that was added or repriced later', async () => {
@@ -481,6 +502,14 @@ describe('a signature', () => {
     ['a product less', () => removeLine(first().cItemXrefId), false],
     ['a discount', () => applyDiscount(5), false],
     ['a special that the user applies', saveWithSpecials, false],
+    ['free goods that the user applies', async () => {
+      await rows('UPDATE cItemSpecial SET cCalculationTypeId = 3, miscAmount = 1')
+      await saveWithSpecials()
+    }, false],
+    ['a special that the user applies, and that has ended', async () => {
+      await rows("UPDATE cItemSpecial SET endDate = '2020-12-31'")
+      await saveWithSpecials()
+    }, true],
     ['a note', () => changeHeader({ Memo: 'Back door' }), true],
     ['another customer', async () => setAccount((await handleRequest('getCustomerDetails', { key: 2001 }))!), false],
   ])('is one for what the document says: after %s', async (_, change, isKept) => {
@@ -518,7 +547,7 @@ describe('a signature', () => {
     expect([order.orderReq.sign, hasLostSignature()]).toEqual(counts ? ['data:signature', false] : ['', true])
   })
 
-  it('stays on an invoice whose specials are worked out again, and on what the office has', async () => {
+  it('stays on an invoice that an offer comes too late for, and on what the office has', async () => {
     await open(2)
     await addLine(product(1), { quantity: 3 })
     setOrder('orderReq', { sign: 'data:signature' })
@@ -527,7 +556,7 @@ describe('a signature', () => {
       endDate: '2999-01-01', active: 1,
     }])
     const id = await saveDocument()
-    expect([first().price, order.orderReq.sign]).toEqual([9, 'data:signature'])
+    expect([first().price, order.orderReq.sign]).toEqual([10, 'data:signature'])
     await rows('UPDATE OrderReq SET OrderId = 7')
     await openDocument({ OrderReqId: id })
     await setQuantity(first().cItemXrefId, 1)

@@ -10,12 +10,12 @@ import { getRandom } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { saveGPSData } from '../../../shell/devices/gps'
 import { Refusal, warning } from '../../../ui/failures'
-import { documentStatus, documentType, isNumbered, needsApproval } from '../../documents/documentTypes'
+import { documentStatus, isNumbered, needsApproval } from '../../documents/documentTypes'
 import type { DocumentHeader, DocumentProblem } from '../../documents/types'
-import { settleSpecials } from '../lines/lineSpecials'
+import { settleInvoice, settleSpecials } from '../lines/lineSpecials'
 import { lines } from '../lines/lines'
 import { isStored, verifyDocument } from './checks'
-import { emptyOrder, isFixed, openType, order, revision, setOrder, typeIs } from './document'
+import { emptyOrder, isFixed, openType, order, revision, setOrder } from './document'
 import { followDay } from './firstDates'
 import type { DocumentToSave, SavedDocument } from './savingData'
 import { showAgain } from './opening'
@@ -141,7 +141,7 @@ async function store(
   const before: Moment = { revision: revision.current, orderReq: { ...unwrap(order.orderReq) } }
   const numbers = { ...await numbersOf(order.orderReq), ...approval }
   // Last, so that no line can join in between.
-  if (typeIs(documentType.invoice)) await settleSpecials()
+  await settleInvoice()
   const document = snapshot(numbers, cStatusId)
   const saved = await handleRequest('saveOrderReq', document).catch(async (failure: unknown) => {
     await refuseSent(document.header.OrderReqId)
@@ -191,10 +191,10 @@ export function approveDocument(approval: Partial<DocumentHeader> = {}): Promise
 
 /** Gives the customer the free goods and quantity prices that the document has earned, and stores it. */
 export const saveWithSpecials = (): Promise<number> => inTurn(async () => {
-  const { totalAmount } = totalsOf()
+  const { content } = lines
   if (!order.bReadOnly) await settleSpecials()
   // Somebody wanted it so, and the customer hasn't seen it yet.
-  if (totalsOf().totalAmount !== totalAmount) touchGoods(false)
+  if (lines.content !== content) touchGoods(false)
   return store()
 })
 

@@ -16,7 +16,7 @@ import { oTypeName } from '../../documents/documentTitle'
 import {
   documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval,
 } from '../../documents/documentTypes'
-import { settleSpecials } from '../lines/lineSpecials'
+import { settleInvoice } from '../lines/lineSpecials'
 import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
 import { customerName, hasPrices, openType, order, setOrder, touch, typeIs } from './document'
@@ -38,11 +38,6 @@ const SENDING = 90_000
 
 const isApproved = (): boolean => order.orderReq.cStatusId === documentStatus.approved
 export const mustBeApproved = (): boolean => needsApproval(openType()) && !isApproved()
-
-/** An invoice's specials belong to the total that the customer sees and signs. Orders get theirs from the menu. */
-export async function settleInvoice(): Promise<void> {
-  if (typeIs(documentType.invoice) && !order.bReadOnly) await settleSpecials()
-}
 
 /** Whoever hands the device over knows that it is the right customer's, who reads what it comes to. */
 const signedFor = (): string[] =>

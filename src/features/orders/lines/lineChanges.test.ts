@@ -87,7 +87,8 @@ it.each([['text', '', ''], ['number of pieces', 'true', 4]])('a discount on all 
 })
 
 it('leaves free goods alone', async () => {
-  lines.add({ ...(await addLine(product(1), { quantity: 1 })), cItemXrefId: -9, misc: 'FREE', price: 0 })
+  const bought = await addLine(product(1), { quantity: 1 })
+  lines.add({ ...bought, cItemXrefId: -9, name: 'Product 1 (SPECIAL 1 FREE)', misc: 'FREE', price: 0 })
   changeLine(-9, { qty: 5 })
   expect(lines.find(-9)?.qty).toBe(1)
 })

@@ -1,7 +1,8 @@
 import { handleRequest } from '../../../framework/commands'
+import { documentType } from '../../documents/documentTypes'
 import { applySpecials, specialsFollowed, type Special } from '../../documents/specials'
 import type { Line } from '../../documents/types'
-import { order, setOrder } from '../document/document'
+import { order, setOrder, typeIs } from '../document/document'
 import { followed } from '../document/turns'
 import { lines } from './lines'
 
@@ -16,6 +17,14 @@ export async function settleSpecials(): Promise<void> {
   const specials = await specialsOfLines()
   lines.replace(applySpecials(lines.copy(), specials, lines.nextId))
   if (order.orderReq.OrderReqId && lines.isChanged) setOrder({ isChanged: true })
+}
+
+/**
+ * An invoice's specials belong to the total that the customer sees and signs. What was signed for stays, also when its
+ * offer is over. Orders get theirs from the menu.
+ */
+export async function settleInvoice(): Promise<void> {
+  if (typeIs(documentType.invoice) && !order.bReadOnly && !order.orderReq.sign) await settleSpecials()
 }
 
 const haveSpecials = (): boolean => lines.records.some(({ hasSpecials }) => hasSpecials)

@@ -2,12 +2,15 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { addRows } from '../../../testing/memoryDatabase'
 import { setAccount } from '../customer/account'
+import { setOrder } from '../document/document'
+import { followDay } from '../document/firstDates'
 import { openDocument } from '../document/opening'
 import { saveDocument, saveWithSpecials } from '../document/saving'
 import { handleRequest } from '../../../framework/commands'
 import { addLine, joinLine } from './itemEntry'
 import { createItemEntry } from './itemEntryModel'
 import { setPrice, setQuantity } from './lineChanges'
+import { settleInvoice } from './lineSpecials'
 import { lines } from './lines'
 import { followCustomer } from './ownPrice'
 
@@ -71,6 +74,29 @@ it('whoever saves right after the last key stores the price that the screen show
   await saveDocument()
   await Promise.all([setQuantity(lines.records[0].cItemXrefId, 10), saveDocument()])
   expect([prices(), await rows('SELECT unitPrice FROM ItemXref')]).toEqual([[9], [[9]]])
+})
+
+describe('free goods', () => {
+  const nextDay = async (): Promise<void> => {
+    setOrder('proposed', { day: '2020-01-01' })
+    await followDay()
+  }
+  const goods = (): number[][] => lines.records.map(({ qty, price }) => [qty, price])
+  it.each<[string, price: number | undefined, () => Promise<void>, expected: number[][]]>([
+    ['stay free for another customer', undefined, toOther, [[10, 10], [2, 0]]],
+    ['stay free on the next day', undefined, nextDay, [[10, 10], [2, 0]]],
+    ['grow with nothing, also beside a typed price', 8, nextDay, [[10, 8], [2, 0]]],
+    ['go where the next customer gets none', undefined, () => exclude().then(toOther), [[10, 10]]],
+    ['go there beside a typed price, too', 8, () => exclude().then(toOther), [[10, 8]]],
+  ])('%s', async (_, price, change, expected) => {
+    await addRows('cItemSpecial', [{ cItemSpecialId: 2, cItemId: 2, cCalculationTypeId: 3, amount: 5, miscAmount: 1, active: 1, ...always }])
+    await openDocument({ OrderTypeId: 2, cAccountId: 2000 })
+    await addLine(product(2), { quantity: 10, price })
+    await settleInvoice()
+    await change()
+    expect(goods()).toEqual(expected)
+  })
+  const exclude = () => addRows('cItemSpecialExclude', [{ cItemSpecialExcludeId: 1, cItemSpecialId: 2, cAccountId: 2001, active: 1 }])
 })
 
 it('an order whose specials were applied keeps a typed price with its next save', async () => {

@@ -148,8 +148,8 @@ export const followQuantity = followed(async (cItemXrefId: number): Promise<void
 
 /** After the document was put in another customer's name. */
 export const followCustomer = followed(async (): Promise<void> => {
+  if (order.bReadOnly || isRMA()) return
   const own = lines.copy().filter(({ basePrice }) => basePrice !== undefined)
-  if (order.bReadOnly || isRMA() || !own.length) return
   const known = await basePrices(own)
   for (const line of own) {
     const [base = line.basePrice!] = known.get(line.cItemId) ?? []
