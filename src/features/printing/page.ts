@@ -9,11 +9,14 @@ import type { PrintRules } from './printRules'
 
 export const px = (width: number, { scale }: PrintRules): string => `${width * scale}px`
 
-/** Letters stand close where they are large; rows stay whole at the end of a sheet. */
+/**
+ * Letters stand close where they are large. Rows stay whole at the end of a sheet: in Safari only blocks do, so those
+ * of a row are all as high as the row, and go to the next sheet together.
+ */
 const styleOf = ({ isFullSize }: PrintRules): string => {
   const letters = isFullSize ? 'font-size: 12px' : 'font-size: 26px; letter-spacing: -1px'
   return `body, table, th, td { ${letters}; font-family: Arial, sans-serif; background: white }
-td { vertical-align: top } tr { break-inside: avoid }`
+td { vertical-align: top; height: 1px } td > div { height: 100% } tr, td > div { break-inside: avoid }`
 }
 
 export const wholePage = ({ style, content }: PaperPage): string =>
@@ -29,7 +32,7 @@ export const bold = (content: Content): Html => html`<b>${content}</b>`
 export const fact = (label: string, value: Content): Html => html`${bold(label)} ${value}<br>`
 
 export const cell = (content: Content, span = 1, look = ''): Html =>
-  html`<td colspan="${span}" style="${look}">${content}</td>`
+  html`<td colspan="${span}" style="${look}"><div>${content}</div></td>`
 export const cells = (...content: Html[]): Html => html`<tr>${content}</tr>`
 
 export const row = (content: Content, look = ''): Html => cells(cell(content, 4, look))
