@@ -18,12 +18,13 @@ import { fullRun, isDue, optionsOnOpening } from './syncPlan'
 import { QueueSync, StartSync } from './syncQueue'
 
 /** What covers the app has a button that ends the run. */
-const cover = vi.hoisted(() => ({ pressCancel: (): void => {} }))
+const cover = vi.hoisted(() => ({ pressCancel: (): void => {}, comes: (): void => {} }))
 vi.mock('../ui/busy', async (original) => {
   const busy = await original<{ Loading: (...options: unknown[]) => void }>()
   return { ...busy, Loading(...options: unknown[]) {
     Object.assign(cover, { pressCancel: options[4] })
     busy.Loading(...options)
+    cover.comes()
   } }
 })
 
@@ -152,6 +153,16 @@ it('whoever stops a run on a bad line has the app back at once, and the last ans
   await run
   expect([errors(model), requests.length, user.read]).toEqual([['sync_stopped'], 1, []])
   expect((await database.getData('SELECT cNoteId FROM cNote')).rows).toEqual([[870]])
+})
+
+it('whoever stops a run before it has begun has stopped it', async () => {
+  const requests = useOffice(customers)
+  const model = createSync(() => {})
+  model.activate()
+  cover.comes = () => cover.pressCancel()
+  await model.SyncronizeData()
+  cover.comes = () => {}
+  expect([requests, errors(model), model.sync.log.at(-1)?.kind]).toEqual([[], ['sync_stopped'], 'error'])
 })
 
 it('merchandisers get the racks once, if need be with the second run, and of the history each time what is new', async () => {

@@ -91,6 +91,8 @@ export function createSync(restart = (): void => doRefresh()) {
     if (ticked && id === 'chkSyncFilesReset') await tell(Lang.trans('Alert'), Lang.trans('sync_msg_3'))
   }
 
+  const addLine = (line: LogLine): void => setSync('log', placeOfNext(sync.log), line)
+
   let isStopped = false
   /** On a bad line the last answer may take a minute: nobody has to wait for it. */
   function stop(): void {
@@ -98,7 +100,7 @@ export function createSync(restart = (): void => doRefresh()) {
     stopSync()
     LoadingDone()
     setSync({ tab: 'Log' })
-    setSync('log', placeOfNext(sync.log), { text: Lang.trans('sync_running'), kind: 'progress' })
+    addLine({ text: Lang.trans('sync_running'), kind: 'progress' })
   }
 
   const isNews = ({ kind }: LogLine): boolean => ['header', 'progress'].includes(kind)
@@ -108,7 +110,7 @@ export function createSync(restart = (): void => doRefresh()) {
   }
 
   function SyncLogComment(line: LogLine): void {
-    setSync('log', placeOfNext(sync.log), line)
+    addLine(line)
     if (isNews(line)) cover(line)
   }
 
@@ -127,7 +129,10 @@ export function createSync(restart = (): void => doRefresh()) {
       clearQueueSync()
       if (sync.tab === 'Pending' && sync.picked.length) await queueRecords(sync.pending.filter(isPicked))
       else await queueFullRun()
-      return await StartSync(SyncLogComment)
+      const run = StartSync(SyncLogComment)
+      // Its queue was still being filled.
+      if (isStopped) stopSync()
+      return await run
     } finally {
       setSync({ isRunning: false })
       // What covers the app by then is something else.
@@ -161,8 +166,8 @@ export function createSync(restart = (): void => doRefresh()) {
     if (!NewDB()) await SaveSetting('lastsyncstatus', '1')
     if (succeeded && isNewPageDue()) return restart()
     const { left } = sync
-    for (const text of left) setSync('log', sync.log.length, { text, kind: 'line' })
-    if (succeeded) setSync('log', sync.log.length, { text: Lang.trans('sync_Done'), kind: 'header' })
+    for (const text of left) addLine({ text, kind: 'line' })
+    if (succeeded) addLine({ text: Lang.trans('sync_Done'), kind: 'header' })
     // Whoever stays here for another run doesn't refresh everything once more.
     setSync({ tab: 'Log', isNewDB: NewDB(), options: optionsOnOpening(sync.options, NewDB()) })
     // What has waited for its data may have an item of its own.
@@ -177,7 +182,7 @@ export function createSync(restart = (): void => doRefresh()) {
     // Whoever stops a run knows that it isn't complete.
     if (isStopped) return
     if (wasWatched) {
-      if (!succeeded) setSync('log', sync.log.length, { text: Lang.trans('syncError'), kind: 'error' })
+      if (!succeeded) addLine({ text: Lang.trans('syncError'), kind: 'error' })
     } else if (!succeeded) {
       await warn([syncRun.whyEnded || Lang.trans('syncImpErr'), ...left].join('\n\n'))
     } else if (isFirstRun) {
