@@ -93,7 +93,7 @@ function Box(props: { message: Message }): JSX.Element {
   let input: HTMLInputElement | undefined
   onMount(() => {
     dialog.showModal()
-    if (!isPressAtWork()) comeBetween(dialog)
+    if (props.message.kind !== 'alert' && !isPressAtWork()) comeBetween(dialog)
   })
   // Taken off the page while it is open, it would not give the focus back.
   onCleanup(() => dialog.close())
