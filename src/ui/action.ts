@@ -12,8 +12,6 @@ export function runAction(action: () => unknown): void {
 /** The controls whose press is still at work. */
 let atWork = new Set<object>()
 
-export const isPressAtWork = (): boolean => atWork.size > 0
-
 /**
  * Also for presses whose work goes no further, since its answer came too late or the user has gone elsewhere: their
  * controls can be pressed anew.

@@ -1,6 +1,5 @@
 import { createSignal, For, onCleanup, onMount, Show, type JSX } from 'solid-js'
 import { Lang } from '../lang/lang'
-import { isPressAtWork } from './action'
 import { makeWay } from './beforeMessage'
 import { Button } from './buttons'
 import { comeBetween } from './rowPlaces'
@@ -20,6 +19,8 @@ interface Message {
   /** A question for a number opens the keyboard of numbers. */
   isNumber?: boolean
   yes?: Yes
+  /** It comes from somebody else, and not from what the user does. */
+  isUnbidden?: boolean
   answered: (answer: Answer, typed: string | null) => void
 }
 
@@ -61,6 +62,12 @@ export async function askYesNo(yes: Yes, title: string, text: string): Promise<'
 /** For a question to which "No" changes nothing either. */
 export const confirm = async (yes: Yes, title: string, text: string): Promise<boolean> =>
   (await askYesNo(yes, title, text)) === 'yes'
+/**
+ * For a question of somebody else. A finger that is on its way elsewhere doesn't answer it; whoever is asked about what
+ * they do themselves may answer at once.
+ */
+export const confirmUnbidden = async (title: string, text: string): Promise<boolean> =>
+  (await show({ title, text, kind: 'confirm', yes: 'harmless', isUnbidden: true })).answer === 'yes'
 /** The text typed, or null when the user would rather not say. */
 export async function askText(title: string, text: string, value = '', isNumber = false): Promise<string | null> {
   const { answer, typed } = await show({ title, text, kind: 'prompt', value, isNumber })
@@ -93,7 +100,7 @@ function Box(props: { message: Message }): JSX.Element {
   let input: HTMLInputElement | undefined
   onMount(() => {
     dialog.showModal()
-    if (props.message.kind !== 'alert' && !isPressAtWork()) comeBetween(dialog)
+    if (props.message.isUnbidden) comeBetween(dialog)
   })
   // Taken off the page while it is open, it would not give the focus back.
   onCleanup(() => dialog.close())

@@ -78,7 +78,7 @@ export function knowPlaces(list: Element): void {
   })
 }
 
-/** For a question that nobody's press has brought up: it comes between a finger and what that has seen. */
+/** For a question of somebody else: it comes between a finger and what that has seen. */
 export const comeBetween = (box: Element): void =>
   void arrivals.set(box, { time: performance.now(), before: document.body })
 

@@ -4,7 +4,7 @@ import { afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { finger, middleOf } from '../testing/finger'
 import {
-  Button, confirm, DragHandle, dropStrayTaps, List, ListRow, MessageBox, Page, StepButton, SwitchField,
+  Button, confirm, confirmUnbidden, DragHandle, dropStrayTaps, List, ListRow, MessageBox, Page, StepButton, SwitchField,
 } from './'
 import { painted } from './painted'
 import './styles/index.css'
@@ -187,16 +187,16 @@ it('whoever has typed what to look for opens it as soon as it is there', async (
   await expect.poll(() => opened).toEqual(['Zurfluh'])
 })
 
-it('a question that nobody has called up takes no tap of a finger on its way elsewhere; the user\'s own needn\'t wait', async () => {
+it('a finger on its way elsewhere answers nobody else\'s question; the user\'s own can be answered at once', async () => {
   const answers: boolean[] = []
-  const ask = async (): Promise<void> => void answers.push(await confirm('harmless', 'Info', 'May support see your screen?'))
-  show(() => <><Button onPress={ask}>Ask</Button><MessageBox /></>)
+  const save = async (): Promise<void> => void answers.push(await confirm('harmless', 'Warning', 'Save changes?'))
+  show(() => <><Button onPress={save}>Back</Button><MessageBox /></>)
   const time = Date.now()
-  void ask()
+  void confirmUnbidden('Info', 'May support see your screen?').then((answer) => answers.push(answer))
   await finger.taps(find('Yes'), time + AT_ONCE)
   await finger.taps(find('No'), time + LATER)
   await expect.poll(() => answers).toEqual([false])
-  await finger.taps(find('Ask'), time + 2 * LATER)
+  await finger.taps(find('Back'), time + 2 * LATER)
   await finger.taps(find('Yes'), time + 2 * LATER + AT_ONCE)
   await expect.poll(() => answers).toEqual([false, true])
 })

@@ -2,7 +2,7 @@ import { fill } from '../../framework/values'
 import { load, ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { setSupportButton } from '../../shell/supportButton'
-import { confirm, inform, runAction } from '../../ui'
+import { confirmUnbidden, inform, runAction } from '../../ui'
 import { ALL, type ChannelMessage, type Publish } from './channelMessage'
 import { isOwn, isSameUser } from './chatData'
 import { isTaken, untilFree } from './freeScreen'
@@ -38,7 +38,7 @@ export function createViewRequests(publishData: Publish, serviceTime: () => Prom
     // The device's clock may be set anew meanwhile.
     if (performance.now() - refusedAt < QUIET) return false
     const question = fill(Lang.trans('{} is requesting view access, allow?'), userName)
-    const isAllowed = await confirm('harmless', Lang.trans('Info'), question)
+    const isAllowed = await confirmUnbidden(Lang.trans('Info'), question)
     if (!isAllowed) refusedAt = performance.now()
     return isAllowed
   }
