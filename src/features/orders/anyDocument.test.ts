@@ -20,9 +20,12 @@ import { movesGoods, needsApproval } from '../documents/documentTypes'
 import { lineMeaning } from '../documents/lineMeaning'
 import { setAccount } from './customer/account'
 import { changeHeader, emptyOrder, isUnsaved, order, setOrder } from './document/document'
+import { followDay } from './document/firstDates'
 import { loadLines, openDocument } from './document/opening'
 import { approveDocument, saveChanges, saveDocument, saveWithSpecials } from './document/saving'
+import { noteSigned } from './document/signature'
 import { settleInvoice } from './lines/lineSpecials'
+import { followCustomer } from './lines/ownPrice'
 import { unitType, type Line, type Totals } from '../documents/types'
 import { totalsOf } from './document/sums'
 import { keepUnsaved, reopenUnsaved } from './document/unsavedDocument'
@@ -96,7 +99,9 @@ async function check(): Promise<void> {
     if (isSum) expect(added, `the rows above ${label}`).toBe(shownAmount)
     else added += shownAmount
   }
-  const { OrderReqId } = order.orderReq
+  expect(lines.records.filter(({ name, price }) => price && name.includes('(SPECIAL')), 'free goods with a price').toEqual([])
+  const { OrderReqId, sign } = order.orderReq
+  if (sign) expect(`${discountAmount}\n${lines.content}`, 'what was signed').toBe(order.signed.goods)
   if (!OrderReqId || order.isChanged) return
   expect(lines.isChanged, 'unsaved lines of a saved document').toBe(false)
   expect(await rows('SELECT taxAmount, discountAmount, totalAmount FROM OrderReq WHERE OrderReqId = ?', [OrderReqId]))
@@ -126,6 +131,20 @@ async function closePage(): Promise<void> {
   iZOR.orderInProgress(false)
   await reopenUnsaved()
   expect(shown(), 'what comes back').toEqual(before)
+}
+
+async function sign(): Promise<void> {
+  if (order.bReadOnly || !hasGoods()) return
+  await settleInvoice()
+  changeHeader({ sign: 'data:signature' })
+  noteSigned()
+}
+
+/** All offers end, or begin again. */
+async function turnDay(hasOffers: boolean): Promise<void> {
+  await rows('UPDATE cItemSpecial SET endDate = ?', [hasOffers ? '2999-01-01' : '2020-12-31'])
+  setOrder('proposed', { day: '2020-12-31' })
+  await followDay()
 }
 
 const model = createItemEntry(() => {})
@@ -166,7 +185,12 @@ function actions({ one, next }: ReturnType<typeof luckOf>): Record<string, () =>
     },
     specials: () => (hasGoods() ? saveWithSpecials() : undefined),
     settle: settleInvoice,
-    customer: async () => setAccount((await handleRequest('getCustomerDetails', { key: one([2000, 2001]) }))!),
+    customer: async () => {
+      await setAccount((await handleRequest('getCustomerDetails', { key: one([2000, 2001]) }))!)
+      await followCustomer()
+    },
+    sign,
+    nextDay: () => turnDay(one([true, false])),
     leave: () => (hasGoods() ? saveChanges() : undefined),
     save: async () => {
       if (!hasGoods()) return
@@ -206,12 +230,14 @@ function checkSentLines(sent: string[], { subTotal, totalCredit, totalDiscount }
 /** The office gets what the customer has signed, in the document's head and in its lines. */
 async function send(): Promise<void> {
   if (needsApproval(order.orderReq.OrderTypeId)) {
-    await settleInvoice()
+    await sign()
     // Moved goods go to another warehouse.
     if (movesGoods(order.orderReq.OrderTypeId)) changeHeader({ cDistributorId: 3 })
     const signed = totalsOf()
+    await turnDay(false)
     await approveDocument()
     expect(totalsOf(), 'the approved total').toEqual(signed)
+    await check()
   } else await saveDocument()
   const signed = shown()
   const sent: string[] = []
@@ -242,6 +268,7 @@ describe('whatever is done to a document, its sums hold', () => {
     await chooseCompany(luck)
     products.documentInHand = () => ({ cAccountId: 2000, OrderTypeId: order.orderReq.OrderTypeId })
     await openDocument({ OrderTypeId: luck.one(types), cAccountId: 2000 })
+    await turnDay(true)
     model.reset()
     const done: string[] = [`type ${order.orderReq.OrderTypeId}`]
     const possible = actions(luck)
