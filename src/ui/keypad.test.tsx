@@ -203,3 +203,24 @@ it.each([['phone', 390, 844], ['phone on its side', 844, 390], ['tablet', 1024, 
     await press('Save')
     expect([heard.slice(-2), keyPad.isShown()]).toEqual([['5', 'saved'], false])
   })
+
+it.each([['phone', 390, 844], ['phone on its side', 844, 390]])('on a %s the row that is counted stays in sight', async (_, width, height) => {
+  await page.viewport(width, height)
+  const count = ({ currentTarget: row }: { currentTarget: HTMLElement }): void => keyPad.showCalc(hear, '', row)
+  show(() => (
+    <div class="list" style="position: fixed; inset: 160px 0 0; overflow: auto">
+      <For each={Array.from({ length: 20 }, (_, place) => `Product ${place}`)}>
+        {(name) => <button style="display: block; width: 100%; height: 60px; scroll-margin: 20px; text-align: start" onClick={count}>{name}</button>}
+      </For>
+    </div>
+  ))
+  const list = document.querySelector('.list')!
+  for (const name of ['Product 1', 'Product 2', 'Product 19']) {
+    const row = page.getByRole('button', { name, exact: true }).element()
+    row.scrollIntoView({ block: 'nearest' })
+    await userEvent.click(row, { position: { x: 5, y: 5 } })
+    const { left, top, bottom } = row.getBoundingClientRect()
+    expect(top).toBeGreaterThanOrEqual(list.getBoundingClientRect().top)
+    expect(document.elementFromPoint(left + 5, bottom - 5)).toBe(row)
+  }
+})

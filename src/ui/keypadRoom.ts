@@ -14,9 +14,20 @@ function scrollerBeneath(keypad: HTMLElement): HTMLElement | undefined {
     .find((element): element is HTMLElement => !keypad.contains(element) && scrolls(element))
 }
 
-/** Ends what scrolls above the keypad, so that all of it can be seen. The answer takes the room away. */
-function makeRoom(scroller: HTMLElement, top: number): () => void {
-  const room = Math.max(scroller.getBoundingClientRect().bottom - top, 0) + GAP
+/** With what it keeps clear around it, such as a heading that stays above the rows. */
+function heightOf(typedFor: HTMLElement): number {
+  const { scrollMarginTop, scrollMarginBottom } = getComputedStyle(typedFor)
+  return typedFor.offsetHeight + Number.parseFloat(scrollMarginTop) + Number.parseFloat(scrollMarginBottom)
+}
+
+/**
+ * Ends what scrolls above the keypad, so that all of it can be seen. Where that leaves nothing, on a phone's side, what
+ * is typed for stays at the top, beside the keypad. The answer takes the room away.
+ */
+function makeRoom(scroller: HTMLElement, top: number, typedFor?: HTMLElement): () => void {
+  const { bottom, height } = scroller.getBoundingClientRect()
+  const most = Math.max(height - (typedFor ? heightOf(typedFor) : 0), 0)
+  const room = Math.min(Math.max(bottom - top, 0) + GAP, most)
   const { paddingBottom, scrollPaddingBottom } = scroller.style
   scroller.style.paddingBottom = `calc(${getComputedStyle(scroller).paddingBottom} + ${room}px)`
   scroller.style.scrollPaddingBottom = `${room}px`
@@ -41,7 +52,7 @@ export function clearOfKeypad(typedFor: HTMLElement | undefined, keypad: HTMLEle
   if (sheet) return liftSheet(sheet, typedFor, top)
   const covered = typedFor && isUnder(place, typedFor.getBoundingClientRect()) ? scrollerOf(typedFor) : null
   const scrollers = new Set([covered, scrollerBeneath(keypad)].filter((scroller) => !!scroller))
-  const endings = [...scrollers].map((scroller) => makeRoom(scroller, top))
+  const endings = [...scrollers].map((scroller) => makeRoom(scroller, top, typedFor))
   if (covered) typedFor!.scrollIntoView({ block: 'nearest' })
   return () => { for (const end of endings) end() }
 }
