@@ -1,4 +1,5 @@
 import { DatabaseFailure } from '../framework/engine'
+import { firstOf } from '../framework/firstOf'
 import { encodePairs, get, HttpFailure, isLoopback } from '../framework/http'
 import { logError } from '../framework/nativeMessages'
 import { pause } from '../framework/pause'
@@ -63,7 +64,7 @@ export function openChannel(options: ChannelOptions): Channel {
     const url = `${address}/v2/subscribe/${encodeURIComponent(subscribeKey)}/${channel}/0?${pairs}`
     const timeout = time === '0' ? PATIENCE : LONGEST_WAIT
     const heard =
-      JSON.parse((await get(url, { timeout, signal: AbortSignal.any([wake.signal, end.signal]) })).text) as Heard
+      JSON.parse((await get(url, { timeout, signal: firstOf(wake.signal, end.signal) })).text) as Heard
     if (!heard.t?.t || !Array.isArray(heard.m)) throw new Error('The channel gave no time')
     return heard
   }
@@ -97,7 +98,7 @@ export function openChannel(options: ChannelOptions): Channel {
         region = t.r
       } catch {
         await pause(
-          Math.min(FIRST_PAUSE * 2 ** failures++, LONGEST_PAUSE), AbortSignal.any([wake.signal, end.signal]),
+          Math.min(FIRST_PAUSE * 2 ** failures++, LONGEST_PAUSE), firstOf(wake.signal, end.signal),
         )
       }
       if (wake.signal.aborted) wake = new AbortController()

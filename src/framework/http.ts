@@ -1,3 +1,4 @@
+import { firstOf } from './firstOf'
 import { listenFor } from './silence'
 
 /** A request that brought no usable reply. Its message never holds the address: addresses carry the password. */
@@ -69,7 +70,7 @@ export async function fetchAs<T>(
   try {
     const reply = await fetch(url, {
       ...init,
-      signal: AbortSignal.any([silence.signal, ...(signal ? [signal] : [])]),
+      signal: firstOf(silence.signal, signal),
       cache: 'no-store',
       credentials: 'omit',
       referrerPolicy: 'no-referrer',

@@ -1,3 +1,5 @@
+import { firstOf } from './firstOf'
+
 /**
  * Works through a list with so many items under way: the next one begins as soon as any is done. A failure calls the
  * others off.
@@ -8,7 +10,7 @@ export async function severalAtOnce<T>(
   work: (item: T, calledOff: AbortSignal) => Promise<void>,
 ): Promise<void> {
   const whenOneFails = new AbortController()
-  const end = AbortSignal.any([calledOff, whenOneFails.signal])
+  const end = firstOf(calledOff, whenOneFails.signal)
   const waiting = items.values()
   async function oneByOne(): Promise<void> {
     for (const item of waiting) {

@@ -3,6 +3,7 @@ import { GetSetting } from '../database/settings'
 import { session } from '../database/state'
 import { fileForm } from '../device/transfer'
 import { stayAwake } from '../device/wakeLock'
+import { firstOf } from '../framework/firstOf'
 import { encodePairs, sendForm } from '../framework/http'
 import { Lang } from '../lang/lang'
 import { addressOf, readDocument } from './protocol'
@@ -36,7 +37,7 @@ export async function emailFiles(
 ): Promise<MailAnswer> {
   const query = encodePairs(Object.entries({ table: 'sendEmail', to, from, subject, body, fileName: name }))
   const address = `${addressOf(session.webservice)}?${query}${session.loginData}`
-  const signal = AbortSignal.any([AbortSignal.timeout(FILE_PATIENCE), ...(calledOff ? [calledOff] : [])])
+  const signal = firstOf(AbortSignal.timeout(FILE_PATIENCE), calledOff)
   const sleepAgain = await stayAwake()
   try {
     const [answer] = readDocument(await sendForm(address, fileForm(name, content), { signal })).Result ?? []

@@ -1,4 +1,5 @@
 import { lastSyncKeys, NEVER } from '../database/lastSync'
+import { firstOf } from '../framework/firstOf'
 
 export interface LogLine {
   text: string
@@ -26,7 +27,7 @@ export const syncRun = {
   /** Called off when the user stops the run. */
   end: new AbortController(),
   /** For what may break off: its own signal, or the end of the run. */
-  endedBy: (signal?: AbortSignal): AbortSignal => AbortSignal.any([syncRun.end.signal, ...(signal ? [signal] : [])]),
+  endedBy: (signal?: AbortSignal): AbortSignal => firstOf(syncRun.end.signal, signal),
   /** A sign of life from the job that is going on: only silence ends it. */
   heard: (): void => {},
   /** So many requests in a row were met with silence. */

@@ -2,6 +2,7 @@ import { config } from '../config'
 import { iZOR } from '../database/iZOR'
 import { GetSetting } from '../database/settings'
 import { appId, currentbuild, device, isAppStore, isBOJ, isQEL } from '../framework/environment'
+import { firstOf } from '../framework/firstOf'
 import { encodePairs } from '../framework/http'
 import { pause } from '../framework/pause'
 import { Lang } from '../lang/lang'
@@ -59,7 +60,7 @@ async function CheckVersion(_: unknown, signal: AbortSignal): Promise<void> {
   let newest = 0
   try {
     const reply = await fetch(address, {
-      signal: AbortSignal.any([signal, AbortSignal.timeout(PATIENCE)]), cache: 'no-store',
+      signal: firstOf(signal, AbortSignal.timeout(PATIENCE)), cache: 'no-store',
     })
     if (!reply.ok) return
     newest = Number(await reply.text())

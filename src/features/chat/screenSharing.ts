@@ -3,6 +3,7 @@ import { GetSetting } from '../../database/settings'
 import { session } from '../../database/state'
 import { SaveScreenshot } from '../../device/screenshot'
 import { device } from '../../framework/environment'
+import { firstOf } from '../../framework/firstOf'
 import { encodePairs, get, sendForm } from '../../framework/http'
 import { logError } from '../../framework/nativeMessages'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -83,7 +84,7 @@ export function createScreenSharing() {
     const form = new FormData()
     form.append('file', picture, 'screen.jpg')
     sendingPic = true
-    const ends = AbortSignal.any([signal, AbortSignal.timeout(UPLOAD_PATIENCE)])
+    const ends = firstOf(signal, AbortSignal.timeout(UPLOAD_PATIENCE))
     const isSent = await sendForm(`${supportURL()}&orientation=${orientation()}`, form, { signal: ends }).then(
       () => true,
       () => false,

@@ -9,8 +9,8 @@ import type { Phrase } from '../../lang/lang'
  *
  * A record keeps its device id, and once it was sent its time as well, until the office has answered: ours knows a
  * repeat by them. The protocol doesn't say so, and another office may book twice what comes twice: let nothing new lean
- * on it. An order that is deleted while its answer is missing goes up once more, as void. Nothing goes up twice in one
- * run.
+ * on it. An order that is deleted while its answer is missing goes up once more, as void, and a note as deleted.
+ * Nothing goes up twice in one run.
  */
 
 /** Not confirmed by the office yet. */
