@@ -44,6 +44,19 @@ it.each([
   expect(fullRun(none, false)).not.toContain('SyncOpenInvoices')
 })
 
+it('what somebody else has collected while a payment waited is not collected again once it is taken back', async () => {
+  expect(await office.run('Customers', 'SyncOpenInvoices')).toEqual([])
+  const [[Id, cAccountId, due]] = await rows(`SELECT cInvoiceId, cAccountId, totalAmount FROM cInvoice
+    WHERE coalesce(paymentAmount, 0) = 0 AND totalAmount > 100 ORDER BY cInvoiceId LIMIT 1`) as number[][]
+  const payment = { cPaymentId: 0, cPaymentSourceId: paymentSource.invoices, cPaymentTypeId: 1, cAccountId, paymentDate, amount: 40, refNumber: '', note: '' }
+  const cPaymentId = await handleRequest('savePayment', { payment, applications: [{ Id, refNumber: '', amount: 40 }] })
+  office.stored(`UPDATE cInvoice SET paymentAmount = totalAmount, changed = ${Date.now()} WHERE cInvoiceId = ${Id}`)
+  await office.run('SyncOpenInvoices')
+  await deletePayment(cPaymentId)
+  expect(await office.run(...fullRun(none, false))).toEqual([])
+  expect(await rows('SELECT paymentAmount FROM cInvoice WHERE cInvoiceId = ?', [Id])).toEqual([[due]])
+})
+
 it('names the order whose payment nobody knows of, and takes it off', async () => {
   await addRows('OrderReq', [{ OrderReqId: 7001, OrderTypeId: 1, OrderId: 9001, cAccountId: 100377, OrderReqDate: made, totalAmount: 50, paymentAmount: 50, void: 0, SyncFlag: 0 }])
   await addRows('cPayment', [{ cPaymentId: -1, cPaymentSourceId: paymentSource.openDocument, cPaymentTypeId: 1, cAccountId: 100377, paymentDate, amount: 50, syncFlag: 1, mayHaveArrived: 1 }])

@@ -96,8 +96,9 @@ const isInOffice = raw(
 )
 
 /**
- * Takes a payment back. What it paid is owed again; of what the office has, only this device forgets it. Where that
- * isn't known, the office's open invoices say it, which the next run fetches. Documents don't come back from there.
+ * Takes a payment back. What it paid is owed again; of what the office has, only this device forgets it. The next run
+ * fetches the open invoices anew: no download has changed these while the payment waited, and the office alone knows
+ * what became of one without an answer. Documents don't come back from there.
  */
 async function deletePaymentByIdBCF({ cPaymentId }: PaymentKey): Promise<QueryResult> {
   const is = (...answers: DeletedPayment['isInOffice'][]): Sql =>
@@ -107,7 +108,7 @@ async function deletePaymentByIdBCF({ cPaymentId }: PaymentKey): Promise<QueryRe
     .addStatement(sql`UPDATE cInvoice SET paymentAmount = round(paymentAmount - share, 4)
       FROM (${applied} WHERE ${is('no')} AND ${ofInvoices} GROUP BY pkId) WHERE cInvoiceId = pkId`)
     .addStatement(sql`UPDATE cConfig SET parameter = ${NEVER} WHERE name = 'lastInvoiceSync' COLLATE NOCASE
-      AND EXISTS (SELECT 1 FROM cPayment WHERE ${is('maybe')} AND ${ofInvoices})`)
+      AND EXISTS (SELECT 1 FROM cPayment WHERE ${is('no', 'maybe')} AND ${ofInvoices})`)
     .addStatement(sql`UPDATE OrderReq SET paymentAmount = 0
       FROM (${applied} WHERE ${is('no', 'maybe')} AND ${ofDocuments} GROUP BY pkId) WHERE OrderReqId = pkId`)
     .addStatement(sql`DELETE FROM cPaymentXref WHERE cPaymentId = ${cPaymentId}`)
@@ -130,7 +131,7 @@ function deletePaymentByIdVCF([found]: [QueryResult], { cPaymentId }: PaymentKey
   const [payment] = found.records<FoundForDeletion>()
   if (!payment) return tellSent(cPaymentId)
   const { isInOffice, amount } = payment
-  if (isInOffice === 'maybe' && !payment.OrderReqId) rememberSetting('lastInvoiceSync', NEVER)
+  if (isInOffice !== 'yes' && !payment.OrderReqId) rememberSetting('lastInvoiceSync', NEVER)
   return { isInOffice, amount, title: payment.OrderReqId ? orderTitle(payment) : '' }
 }
 
