@@ -1,4 +1,5 @@
 import { onCleanup } from 'solid-js'
+import { topLayer } from './interruptions'
 
 /** The rows of a list that are on the screen, and where. */
 type Places = Map<Element, DOMRect>
@@ -41,11 +42,15 @@ const STEADY = 15
 let pushedUntil = 0
 let isWaiting = false
 
-/** Notes which rows have changed places since the last look, unless the user has moved them. */
+/**
+ * Notes which rows have changed places since the last look, unless the user has moved them. No finger is on its way to
+ * a list beneath a sheet: whoever has chosen a filter there waits for what it leaves.
+ */
 function look(): void {
   isWaiting = false
   const time = performance.now()
-  const shown = [...lists].filter((list) => list.checkVisibility())
+  const layer = topLayer()
+  const shown = [...lists].filter((list) => list.checkVisibility() && (!layer || layer.contains(list)))
   const now = new Map(shown.map((list) => [list, rowsInSight(list)]))
   for (const [list, places] of time < pushedUntil ? [] : now) {
     const last = seen.get(list)

@@ -4,7 +4,7 @@ import { afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
 import { finger, middleOf } from '../testing/finger'
 import {
-  Button, confirm, confirmUnbidden, DragHandle, dropStrayTaps, List, ListRow, MessageBox, Page, StepButton, SwitchField,
+  Button, confirm, confirmUnbidden, DragHandle, dropStrayTaps, List, ListRow, MessageBox, Page, Sheet, StepButton, SwitchField,
 } from './'
 import { painted } from './painted'
 import './styles/index.css'
@@ -175,6 +175,27 @@ it('whoever has opened another folder knows what is in it', async () => {
   await finger.taps(find('Prices'))
   await finger.taps(find('Summer'), Date.now() + AT_ONCE)
   await expect.poll(() => opened).toEqual(['Prices', 'Summer'])
+})
+
+it('whoever has chosen a filter in a sheet taps any of the rows that are left', async () => {
+  const pressed: string[] = []
+  const [left, setLeft] = createSignal(products)
+  const [isOpen, setOpen] = createSignal(true)
+  const choose = (): void => {
+    setOpen(false)
+    setLeft([ale, ...others])
+  }
+  show(() => (
+    <>
+      <List each={left()}>{({ name }) => <ListRow onPress={() => pressed.push(name)}>{name}</ListRow>}</List>
+      <Sheet open={isOpen()} onClose={() => {}}><Button onPress={choose}>Not beer</Button></Sheet>
+    </>
+  ))
+  await painted()
+  await finger.taps(find('Not beer'))
+  await painted()
+  await finger.taps(find('Draught'), Date.now() + AT_ONCE)
+  await expect.poll(() => pressed).toEqual(['Draught'])
 })
 
 it('whoever has typed what to look for opens it as soon as it is there', async () => {
