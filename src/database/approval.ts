@@ -25,10 +25,11 @@ export function awaitsApproval(): string {
 export const lastSaved = (row: string): string => `coalesce(${row}.modifyDateTime, ${row}.insertDateTime, '')`
 export const approvedFirst = `${lastSaved('OrderReq')}, OrderReq.OrderReqId`
 
-/** What comes back, and what goes from one warehouse to another, moves the stock without an approval. */
-const movesAtOnce = [documentType.credit, documentType.transfer].join(', ')
-const hasMoved = (row: string): string =>
-  `(${row}.cStatusId = ${documentStatus.approved} OR ${row}.OrderTypeId IN (${movesAtOnce}))`
+/** What goes from one warehouse to another moves the stock without an approval, and mostly what comes back. */
+function hasMoved(row: string): string {
+  const atOnce = [documentType.credit, documentType.transfer].filter((type) => !needsApproval(type))
+  return `(${row}.cStatusId = ${documentStatus.approved} OR ${row}.OrderTypeId IN (${atOnce.join(', ')}))`
+}
 
 const isCount = (row: string): string => `${row}.OrderTypeId = ${documentType.physicalCount}`
 

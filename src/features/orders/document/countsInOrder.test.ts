@@ -34,6 +34,8 @@ it('a count follows what has moved the stock before it, and waits for what fails
   await approve(7014, 2, '12')
   // Nobody approves a transfer.
   await approve(7015, 9, '08', 0)
+  // A credit that somebody has still to approve goes up later, whatever it says.
+  await approve(7016, 4, '08', 0)
   expect(await before(7011)).toEqual([7015, 7013, 7012])
   await fail('refusedRecord', 'newOrder', '7013')
   expect(await run()).toEqual([expect.stringContaining('Error'), 'ordReqNo: 7011: count_waits'])
