@@ -82,11 +82,18 @@ const countedBeside = (line: number | Sql, item: number, warehouse: number): Sql
     JOIN ItemXref own ON own.ItemXrefId = ${line} AND own.OrderReqId = other.OrderReqId
   WHERE beside.cInventoryItemId < 0 AND beside.cItemId = ${item} AND beside.cWarehouseId = ${warehouse}), 0)`
 
+/** What the entry `own` has moved of today's stock: nothing, once a count has restated it. */
+const stillMoved = (moved: Sql): Sql => sql`iif(EXISTS (SELECT 1 FROM cInventoryItem later
+    JOIN ItemXref ON ItemXrefId = later.pkId JOIN OrderReq USING (OrderReqId)
+  WHERE later.cItemId = own.cItemId AND later.cWarehouseId = own.cWarehouseId
+    AND later.cInventoryItemId < own.cInventoryItemId
+    AND OrderTypeId = ${documentType.physicalCount} AND void = 0), 0, ${moved})`
+
 /**
  * Posts what a line moves. A line that was posted before moves the difference only, so posting twice is posting once.
  */
 export function post({ source, kind, line, item, warehouse, quantity, isCount, refNumber }: Movement): Sql[] {
-  const posted = sql`(SELECT quantity FROM cInventoryItem WHERE ${entryOf(line)})`
+  const posted = sql`(SELECT ${stillMoved(raw('quantity'))} FROM cInventoryItem own WHERE ${entryOf(line)})`
   const running = wholeCases(isCount
     ? sql`${quantity} + ${countedBeside(line, item, warehouse)}`
     : sql`${currentStock(item, warehouse)} + ${quantity} - coalesce(${posted}, 0)`)
@@ -107,22 +114,12 @@ const countedDifference = sql`own.runningQty - coalesce((
     < (own.cInventoryItemDate, own.cInventoryItemId < 0, abs(own.cInventoryItemId))
   ORDER BY ${newestFirst} LIMIT 1), 0)`
 
-/** A count that the office hasn't answered: its stock may know nothing of it. */
-const isOpenCount = sql`OrderTypeId IS ${documentType.physicalCount} AND coalesce(OrderId, 0) <= 0`
-
-/** Whether such a count has restated the stock since the entry `own`. */
-const isRecounted = sql`EXISTS (SELECT 1 FROM cInventoryItem later
-    JOIN ItemXref ON ItemXrefId = later.pkId JOIN OrderReq USING (OrderReqId)
-  WHERE later.cItemId = own.cItemId AND later.cWarehouseId = own.cWarehouseId
-    AND later.cInventoryItemId < own.cInventoryItemId AND ${isOpenCount} AND void = 0)`
-
 /**
- * Takes a line's movement out of today's stock, whatever was posted since; but a count that the office has yet to hear
- * of holds. A line that never moved stock changes nothing. Of a document that goes, this comes after its end: its own
- * count holds no longer.
+ * Takes a line's movement out of today's stock, whatever was posted since. A line that never moved stock changes
+ * nothing. Of a document that goes, this comes after its end: its own count holds no longer.
  */
 export function takeBack(line: number, isCount = false): Sql[] {
-  const moved = sql`iif(${isRecounted}, 0, ${isCount ? countedDifference : raw('own.quantity')})`
+  const moved = stillMoved(isCount ? countedDifference : raw('own.quantity'))
   return withList(line, [
     sql`INSERT INTO cInventoryItem (${columns})
       SELECT ${nextKey}, own.cInventoryItemSourceId, own.cInventoryItemAdjustTypeId, own.pkId, own.cItemId,
@@ -138,6 +135,8 @@ export const unanswered = raw('OrderId IS NULL AND coalesce(mayHaveArrived, 0) =
 
 /** What the office has in its own count already. */
 const isKnown = raw('coalesce(OrderId, 0) > 0 OR coalesce(mayHaveArrived, 0) = 1')
+/** A count that the office hasn't answered: its stock may know nothing of it. */
+const isOpenCount = sql`OrderTypeId IS ${documentType.physicalCount} AND coalesce(OrderId, 0) <= 0`
 
 /**
  * The device's newest entries stand on the stock that it knew then. When the office tells of other movements, they

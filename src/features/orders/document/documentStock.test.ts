@@ -183,6 +183,15 @@ describe('goods that come back on a credit', () => {
     await saveDocument()
     expect(await stock(1, 2)).toBe(0)
   })
+  it('come on top of a count that was made before the approval, as they will at the office', async () => {
+    await write(4, 5)
+    await saveDocument()
+    await write(13, 50)
+    await approveDocument()
+    await openDocument({ OrderReqId: 1001 })
+    await approveDocument()
+    expect(await stock(1, 2)).toBe(55)
+  })
   it('leave the stock again when they turn out to be spoilt, or when the credit is deleted', async () => {
     await write(4, 5)
     await saveDocument()
