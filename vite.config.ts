@@ -57,6 +57,19 @@ function keptFiles(): Plugin {
   }
 }
 
+/**
+ * What is needed together is one file. Left to itself the bundler makes sixty of these, and on a slow phone each takes
+ * its time. An earlier group keeps what a later one needs as well, so that a first load holds nothing of the usual
+ * screens (`loadAhead.ts`).
+ */
+const files = [
+  { name: 'start', tags: ['$initial' as const], test: /^(?!.*serviceWorker)/ },
+  { name: 'welcome', test: /frmWelcome\.tsx$/ },
+  { name: 'commands', test: /src[\\/]commands\.ts$/ },
+  { name: 'pending', test: /sync[\\/]uploads[\\/]index\.ts$/ },
+  { name: 'usual', test: /frm(Customers|Order|EditAll|Products|CustomerDetail|ProductDetail|LineEditor)\.tsx$/ },
+]
+
 export default defineConfig({
   // Delegated events need a window as soon as a component's module loads; the data tests have none.
   plugins: [solid({ solid: { delegateEvents: false } }), manifests(), keptFiles()],
@@ -74,7 +87,10 @@ export default defineConfig({
     rollupOptions: {
       checks,
       input: { index: 'index.html', sw: 'src/serviceWorker.ts' },
-      output: { entryFileNames: ({ name }) => (name === 'sw' ? SERVICE_WORKER : 'assets/[name]-[hash].js') },
+      output: {
+        entryFileNames: ({ name }) => (name === 'sw' ? SERVICE_WORKER : 'assets/[name]-[hash].js'),
+        codeSplitting: { groups: files },
+      },
     },
   },
   test: {

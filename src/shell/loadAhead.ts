@@ -5,7 +5,7 @@ import type { Card } from '../ui'
 import type { ScreenName } from './menuItems'
 import { mayOpen } from './rights'
 
-/** What most taps of a day open. */
+/** What most taps of a day open. `vite.config.ts` makes one file of them. */
 const usual = (): ScreenName[] => [
   'Customers', 'Order', 'OrderEditList', 'Products', 'CustomerDetail', 'ProductDetail', 'OrderItemXref',
   ...(isYUT ? ['PickingList'] as const : []),
@@ -14,11 +14,15 @@ const usual = (): ScreenName[] => [
 /** Room for a tap. It is short, since a finger is at its first button after a third of a second. */
 const PAUSE = 20
 
-/** Gets the usual screens ready while their user still looks at the menu, so that no tap waits for it. */
+/**
+ * Gets the usual screens ready while their user still looks at the menu, so that no tap waits for it. Their lists come
+ * last: a large company's keep the database busy for longer than a finger needs.
+ */
 export async function loadAhead(): Promise<void> {
+  const screens: Card[] = []
   for (const name of usual().filter(mayOpen)) {
     await pause(PAUSE)
-    const screen: Card = await load(name, 'quietly')
-    await screen.readAhead?.()
+    screens.push(await load(name, 'quietly'))
   }
+  for (const screen of screens) await screen.readAhead?.()
 }
