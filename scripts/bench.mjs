@@ -121,7 +121,8 @@ try {
       app: `${middle(engine.counted).toFixed(0)} ms`, 'bare engine': '–', aim: 'within 50 ms',
     },
     'inventory report, 300,000 entries': {
-      app: `${middle(engine.reported).toFixed(0)} ms`, 'bare engine': '–', aim: 'within 1,000 ms',
+      app: `${engine.reported.toFixed(0)} ms`, 'bare engine': `${engine.bareCounted.toFixed(0)} ms to count as many`,
+      aim: `within 5 times: ${(engine.reported / engine.bareCounted).toFixed(1)}`,
     },
     'list of 5,000 tasks': { app: `${visit.tasks.list.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
     'search among 5,000 tasks': {
@@ -142,10 +143,11 @@ try {
       app: megabytes(app.heap.after300), 'bare engine': '–', aim: `as after 10: ${megabytes(app.heap.after10)}`,
     },
   })
+  const slowing = app.slow.slowing.toFixed(1)
   console.log(
-    'A slow phone, the first time after a start: the page runs six times slower, the database as fast as here.',
+    `A slow phone, the first time after a start: the page runs ${slowing} times slower, the database as fast as here.`,
   )
-  console.table(Object.fromEntries(Object.entries(app.slow).map(([tap, { reaction, there }]) => [
+  console.table(Object.fromEntries(Object.entries(app.slow.taps).map(([tap, { reaction, there }]) => [
     tap, {
       'first reaction': `${reaction.toFixed(0)} ms`, 'aim ': 'within 100 ms', stands: `${there.toFixed(0)} ms`,
       aim: 'within 300 ms',

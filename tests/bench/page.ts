@@ -58,6 +58,16 @@ async function pay(): Promise<number> {
 const QUERY = `SELECT * FROM cAccount WHERE active = 1 AND cContactTypeId = 1 AND isPrimary = 1
   AND (name LIKE '%bakery%' OR refNumber LIKE '%bakery%') ORDER BY name LIMIT 50`
 
+/** What any report of 20,000 products costs at least: counting 300,000 entries, and no table behind them. */
+const COUNT = `WITH RECURSIVE entry (id) AS (SELECT 1 UNION ALL SELECT id + 1 FROM entry WHERE id < 300000)
+  SELECT id % 20000 AS product, count(*), sum(id) FROM entry GROUP BY product`
+
+async function countBare(): Promise<number> {
+  const times: number[] = []
+  for (let count = 0; count < 5; count++) times.push(await runBare({ query: COUNT }))
+  return Math.min(...times)
+}
+
 /**
  * All times in milliseconds: the app's own way from a reply to the stored rows, and the engine alone with the same
  * values.
@@ -72,7 +82,7 @@ async function measure(login: string) {
   const paid = await pay()
   const printed = await timed(printOrder)
   const counted = await countRacks()
-  const reported = await reportStock()
+  const reported = Math.min(...(await reportStock()))
 
   const { columns } = storedSets.cAccount
   const names = Object.keys(columns)
@@ -87,7 +97,8 @@ async function measure(login: string) {
   }
   await runBare({ query: QUERY })
   const bareQuery = await runBare({ query: QUERY })
-  return { rows, stored, paid, printed, counted, reported, bareStored, bareOpened, bareQuery }
+  const bareCounted = await countBare()
+  return { rows, stored, paid, printed, counted, reported, bareStored, bareOpened, bareQuery, bareCounted }
 }
 
 declare global {

@@ -44,7 +44,7 @@ export async function reportStock(): Promise<number[]> {
   const page = document.body.appendChild(document.createElement('main'))
   const leave = render(card.view, page)
   const times: number[] = []
-  for (let count = 0; count < 3; count++) {
+  for (let count = 0; count < 5; count++) {
     const start = performance.now()
     await card.onShow!()
     await painted()

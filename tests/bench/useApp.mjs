@@ -75,20 +75,6 @@ export async function pickAddress(page) {
   return middle(times)
 }
 
-/** The taps of an order on a slow phone, each for the first time since the start: the middle of three starts. */
-async function startSlowly(page) {
-  const starts = []
-  for (let count = 0; count < 3; count++) {
-    if (count) await page.locator('#backButton').click()
-    await restart(page)
-    starts.push(await useSlowPhone(page))
-  }
-  const middleOf = (tap, figure) => middle(starts.map((start) => start[tap][figure]))
-  return Object.fromEntries(Object.keys(starts[0]).map((tap) => [
-    tap, { reaction: middleOf(tap, 'reaction'), there: middleOf(tap, 'there') },
-  ]))
-}
-
 /**
  * A device with the whole company: its first synchronisation, its start, and how soon it answers a search and a scan.
  */
@@ -117,7 +103,7 @@ export async function useApp(page, url) {
   const addresses = await pickAddress(page)
 
   // Ends in an order, with what its customer usually orders.
-  const slow = await startSlowly(page)
+  const slow = await useSlowPhone(page, restart)
   await page.locator('#backButton').click()
   const scan = await inTurn(BARCODES, (code) => untilShown(page, '#itemXref', '', code))
   const heap = await useScreens(page)

@@ -13,7 +13,9 @@ const goThrough = (page, taps) =>
   page.evaluate(async (selectors) => {
     const pause = (time) => new Promise((resolve) => setTimeout(resolve, time))
     const message = () => document.querySelector('.messageBox')
-    const isHome = () => document.querySelector('.shell.homePage') && !document.querySelector('dialog:modal')
+    /** Whether a screen is still coming. */
+    const isBusy = () => document.querySelector('.busy')
+    const isHome = () => document.querySelector('.shell.homePage') && !document.querySelector('dialog:modal, .busy')
     const until = async (isSo, what) => {
       for (let time = 0; !isSo(); time += 10) {
         if (time > 20_000) throw new Error(`Nothing came of ${what}`)
@@ -30,6 +32,8 @@ const goThrough = (page, taps) =>
     await until(() => !isHome(), selectors.at(-1))
     await pause(50)
     while (!isHome()) {
+      await until(() => !isBusy(), 'a screen')
+      if (isHome()) break
       // The first button of a question gives up what was begun.
       if (message()) message().querySelector('button').click()
       else {
