@@ -90,7 +90,9 @@ export class Device {
     private readonly cAccountId: string,
   ) {}
 
-  press = (name: string): Promise<void> => this.page.getByRole('button', { name, exact: true }).last().click()
+  /** What the menu calls alike is another button: the one that is meant may still be coming with its screen. */
+  press = (name: string): Promise<void> =>
+    this.page.getByRole('button', { name, exact: true }).and(this.page.locator(':not(.tile)')).last().click()
   /** With an impatient finger: the second tap falls on whatever is there by then. */
   async tapTwice(name: string): Promise<void> {
     const button = this.page.getByRole('button', { name, exact: true }).last()
