@@ -59,8 +59,9 @@ async function onDevice(use, { viewport = PHONE, address = url, ...options } = {
 async function firstLoad(page) {
   const sizes = new Map()
   const isCounted = (url) => url.endsWith('.js') && !/databaseWorker|sqlite3/.test(url)
-  page.on('requestfinished', async (request) => {
-    if (isCounted(request.url())) sizes.set(request.url(), gzipSync(await (await request.response()).body()).length)
+  const sizeOf = async (request) => gzipSync(await (await request.response()).body()).length
+  page.on('requestfinished', (request) => {
+    if (isCounted(request.url())) sizes.set(request.url(), sizeOf(request))
   })
   await page.addInitScript(() => {
     window.firstScreen = new Promise((resolve) => {
@@ -74,7 +75,10 @@ async function firstLoad(page) {
   await page.goto(url)
   const loaded = await page.evaluate(() => window.firstScreen)
   await page.waitForLoadState('networkidle')
-  return loaded.filter(isCounted).reduce((sum, name) => sum + sizes.get(name), 0)
+  // All of them, since none can be read once the browser is closed.
+  await Promise.all(sizes.values())
+  const counted = await Promise.all(loaded.filter(isCounted).map((name) => sizes.get(name)))
+  return counted.reduce((sum, size) => sum + size, 0)
 }
 
 async function storing(page) {
