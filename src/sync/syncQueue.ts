@@ -164,8 +164,7 @@ async function run(writeLine?: (line: LogLine) => void): Promise<boolean> {
   Object.assign(syncRun, {
     writeLine, importError: false, updatedItems: isRest, changedCustomers: isRest,
     isDBRefresh: bGetSetting(REFRESHING), fetchedAreas: false, complete: new Set(),
-    end: new AbortController(), unanswered: 0, hasBrokenOff: false, unheard: new Set(), refused: new Set(),
-    whyEnded: '',
+    end: new AbortController(), unanswered: 0, hasBrokenOff: false, unheard: new Set(), whyEnded: '',
   })
   if (isRest) iZOR.UpdatedCatalog(true)
   refused = false

@@ -36,8 +36,6 @@ export const syncRun = {
   hasBrokenOff: false,
   /** Records that were sent and not answered, by table and id: the office may have them. */
   unheard: new Set<string>(),
-  /** Those that the office has answered, and doesn't want. */
-  refused: new Set<string>(),
   /** Why the run went no further. */
   whyEnded: '',
   /** Some step of the run failed. */

@@ -296,7 +296,6 @@ export async function upload(kind: UploadKind, which: Sql, signal?: AbortSignal)
     if (answer && serverIdOf(kind, answer) > 0) confirmed.push([sent, answer])
     else {
       if (!kind.announced) announce(kind, sent)
-      if (answer) syncRun.refused.add(keyOf(kind, sent))
       // A refused change leaves the office with what it got before.
       if (answer && !sent.mayHaveArrived) await markUnanswered(kind, [sent], false)
       syncRun.fail(answer ? refusalOf(kind, serverIdOf(kind, answer)) : status(Lang.trans('sync_unconfirmed')))

@@ -74,11 +74,9 @@ const signature = `pkTypeId = ${signatureOf.document} AND pkId = OrderReqId`
 
 const unsent = `${waiting} OR OrderId IS NULL`
 
-/** The office may have it, and hasn't said anything else in this run. */
-function isUnheard(row: string): string {
-  const refused = [...syncRun.refused].map((key) => `'${key}'`)
-  return `(${row}.mayHaveArrived = 1 AND 'OrderReq ' || ${row}.OrderReqId NOT IN (${refused.join()}))`
-}
+/** The answer that this run has waited for in vain: the office may have the document. */
+const isUnheard = (row: string): string =>
+  `'OrderReq ' || ${row}.OrderReqId IN (${[...syncRun.unheard].map((key) => `'${key}'`).join()})`
 
 const order = uploadKind({
   title: 'ordReqNo', announced: true, done: 'Sent', table: 'OrderReq', key: 'OrderReqId', keepsId: true,
