@@ -39,11 +39,14 @@ const laterBy = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 100
 beforeAll(() => void vi.useFakeTimers({ toFake: ['Date'] }))
 afterAll(() => void vi.useRealTimers())
 
-/** A pack, its pieces and another product. */
+/** A pack, its pieces and another product: whoever has few of them is soon done with a day. */
+beforeAll(() => {
+  stored('DELETE FROM cItem WHERE parentId = 0 AND cItemId NOT IN (SELECT parentId FROM cItem) AND cItemId <> 2001')
+  stored(`DELETE FROM cAccount WHERE cContactTypeId = 1 AND cAccountId <> ${CUSTOMER}`)
+})
 let goods: Product[]
 const findGoods = async () => {
-  goods = (await database.getData(sql`SELECT cItemId, packSize, parentId FROM cItem WHERE parentId > 0
-    OR cItemId IN (SELECT parentId FROM cItem) OR cItemId = 2001`)).records<Product>()
+  goods = (await database.getData(sql`SELECT cItemId, packSize, parentId FROM cItem`)).records<Product>()
 }
 
 async function enter(listed: Product, entry: Entry): Promise<void> {
