@@ -37,6 +37,8 @@ const EDITION = Number(process.env.EDITION) || 2
 const settings = { CreateNewAccounts: 'true', AcceptPayments: 'true', SyncOpenInvoices: 'true' }
 const { run, fail, stored, changeSettings, startDevice } = useSampleOffice(EDITION, 'usual', settings)
 const areas = ['Customers', 'Products', 'RefTables', 'Notes', 'Routes', 'SyncOpenInvoices']
+const ITEMS = [2001, 2002, 2003]
+/** Accounts with three contacts each. */
 const WITH_CONTACTS = [101602, 103681, 108142]
 
 /** What is written in the same second has no order between device and office. */
@@ -46,7 +48,17 @@ afterAll(() => void vi.useRealTimers())
 
 interface Person { name: string }
 
-function createDay(seed: number, { one, next }: ReturnType<typeof luckOf>, known: Person[]) {
+/** Customers who owe something. Whoever has few of them, and few products, is soon done with a day. */
+let known: Person[]
+beforeAll(() => {
+  const owing = stored(`SELECT DISTINCT cAccountId, name FROM cAccount JOIN cInvoice USING (cAccountId)
+    WHERE cContactTypeId = 1 AND paymentAmount < totalAmount ORDER BY cAccountId LIMIT 3`)
+  known = owing.map(([, name]) => ({ name: String(name) }))
+  stored(`DELETE FROM cAccount WHERE cContactTypeId = 1 AND cAccountId NOT IN (${[...owing.map(([id]) => id), ...WITH_CONTACTS]})`)
+  stored(`DELETE FROM cItem WHERE cItemId NOT IN (${ITEMS})`)
+})
+
+function createDay(seed: number, { one, next }: ReturnType<typeof luckOf>) {
   useShell()
   /** Whose each record is, and what it says. */
   const truth = new Map<string, [of: () => Person, says: string | number]>()
@@ -69,7 +81,7 @@ function createDay(seed: number, { one, next }: ReturnType<typeof luckOf>, known
     return !!found.length && !order.bReadOnly
   }
   async function save(of: Person): Promise<void> {
-    if (!lines.count) for (const quantity of [3, 5]) await addLine(product(one([2001, 2002, 2003])), { quantity })
+    if (!lines.count) for (const quantity of [3, 5]) await addLine(product(one(ITEMS)), { quantity })
     truth.set(nameOfOrder(await saveDocument()), [() => of, totalsOf().totalAmount])
   }
   async function enterNew(): Promise<Person> {
@@ -332,17 +344,17 @@ const strays = [
 /** Days that have found something; `DAYS=1000` looks for rarer faults, in any `EDITION`, and `FROM` a day on. */
 const days = process.env.DAYS
   ? Array.from({ length: Number(process.env.DAYS) }, (_, day) => day + (Number(process.env.FROM) || 1))
-  : [3, 7, 22, 23]
+  : [3, 23, 28]
 it.each(days)('day %d ends with every record under its own customer, here and at the office', async (seed) => {
   const luck = luckOf(seed)
   const done: string[] = []
   const [[since]] = stored('SELECT coalesce(max(id), 0) FROM received')
+  stored(`UPDATE cAccount SET active = 1, isPrimary = cContactId NOT IN (SELECT min(cContactId) FROM cAccount GROUP BY cAccountId)
+    WHERE cAccountId IN (${WITH_CONTACTS})`)
   // A new device begins with the same ids, and payments know their day only.
   laterBy(86_400)
   expect(await run(...areas)).toEqual([])
-  const known = stored(`SELECT DISTINCT name FROM cAccount JOIN cInvoice USING (cAccountId) WHERE cContactTypeId = 1
-    AND paymentAmount < totalAmount ORDER BY cAccountId LIMIT 3`).map(([name]) => ({ name: String(name) }))
-  const { actions, endDay, expected } = createDay(seed, luck, known)
+  const { actions, endDay, expected } = createDay(seed, luck)
   try {
     for (let step = 0; step < 25; step++) {
       const name = luck.one(Object.keys(actions))
