@@ -54,7 +54,7 @@ it('whoever logs in next finds nothing of an open visit and its order, and can s
   expect(await page.locator('#pendingBtn').count()).toBe(0)
   await page.locator('#menuSynchronize').click()
   await device.logIn(undefined, 'manager')
-  await page.locator('#btnStartSync').click()
+  await press('Synchronize')
   await device.isTold('Finished Synchronization.')
   expect(await Promise.all(['newOrder', 'syncAccountStartTime'].map(company().received))).toEqual([[], []])
 })
