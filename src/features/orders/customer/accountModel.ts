@@ -93,8 +93,9 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
   /** Another new customer gets a number of their own, unless the last one would be left without a document. */
   const leaveNumber = followed(async () => {
     const { OrderReqId, misc2Id } = order.orderReq
-    const isOthers = !OrderReqId || await ask(() => handleRequest('hasOtherDocuments', { OrderReqId, misc2Id }))
-    if (isOthers) setOrder('orderReq', { misc2Id: 0 })
+    const isOthers = !OrderReqId || await handleRequest('hasOtherDocuments', { OrderReqId, misc2Id })
+    // Another document may be open by now.
+    if (isOthers && order.orderReq.OrderReqId === OrderReqId) setOrder('orderReq', { misc2Id: 0 })
   })
 
   async function startNewCustomer(): Promise<void> {
