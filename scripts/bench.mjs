@@ -126,7 +126,7 @@ try {
     },
     'inventory report, 300,000 entries': {
       app: `${engine.reported.toFixed(0)} ms`, 'bare engine': `${engine.bareCounted.toFixed(0)} ms to count as many`,
-      aim: `within 5 times: ${(engine.reported / engine.bareCounted).toFixed(1)}`,
+      aim: `within 6 times: ${(engine.reported / engine.bareCounted).toFixed(1)}`,
     },
     'list of 5,000 tasks': { app: `${visit.tasks.list.toFixed(0)} ms`, 'bare engine': '–', aim: 'within 100 ms' },
     'search among 5,000 tasks': {

@@ -15,14 +15,16 @@ const usual = (): ScreenName[] => [
 const PAUSE = 20
 
 /**
- * Gets the usual screens ready while their user still looks at the menu, so that no tap waits for it. Their lists come
- * last: a large company's keep the database busy for longer than a finger needs.
+ * Gets the usual screens ready while their user still looks at the menu, so that no tap waits for it. Meanwhile the
+ * database reads their lists, one after the other: a tap's own question waits for one at most.
  */
 export async function loadAhead(): Promise<void> {
-  const screens: Card[] = []
+  let reading: Promise<unknown> = Promise.resolve()
   for (const name of usual().filter(mayOpen)) {
     await pause(PAUSE)
-    screens.push(await load(name, 'quietly'))
+    const screen: Card = await load(name, 'quietly')
+    // Whoever opens it hears what is wrong.
+    reading = reading.then(() => screen.readAhead?.()).catch(() => {})
   }
-  for (const screen of screens) await screen.readAhead?.()
+  await reading
 }
