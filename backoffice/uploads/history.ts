@@ -31,11 +31,11 @@ function addFound({ db, answered }: Upload, { table, of, key, result, places, fo
   for (const [id, values] of found) {
     const before = known.get(id)
     // The newer contents of the same result take its own place.
-    const isSame = answered && before?.[`${result}H1`] === values[result]
+    const own = answered && [1, 2, 3].find((place) => before?.[`${result}H${place}`] === values[result])
     const row: Values = { ...of, [key]: id }
     for (const [name, value] of Object.entries(values)) {
-      row[`${name}H1`] = value
-      if (!before || isSame) continue
+      row[`${name}H${own || 1}`] = value
+      if (!before || own) continue
       for (let place = places; place > 1; place--) row[`${name}H${place}`] = before[`${name}H${place - 1}`]
     }
     saveRow(db, table, before ? Number(before[`${table}Id`]) : nextId(db, '', [table]), row)

@@ -285,11 +285,15 @@ test("a visit's answers lead the history, and the visit moves the customer's dat
   const answer = (resultValue: number) => ({
     lines: [{ cActivityResultDetailId: 1, cActivityResultId: 77, cActivityDetailId, resultValue, miscValue: -1 }],
   })
+  const second = { ...result, cActivityResultId: 79, insertDateTime: at(1) }
   await send('newActivityResult', result, answer(3))
-  const { arId } = await send('newActivityResult', result, answer(4))
+  await send('newActivityResult', second, answer(5))
+  // Both answers were lost.
+  const { arId: first } = await send('newActivityResult', result, answer(4))
+  const { arId } = await send('newActivityResult', second, answer(5))
   const [after] = await download('cActivityResultDetailHistory')
   expect(after).toMatchObject({
-    Id: before.Id, r1Id: arId, rv1: 4, r2Id: before.r1Id, rv2: before.rv1, r3Id: before.r2Id, rv3: before.rv2,
+    Id: before.Id, r1Id: arId, rv1: 5, r2Id: first, rv2: 4, r3Id: before.r1Id, rv3: before.rv1,
   })
 
   const dates = async () => (await download('cAccount')).find(({ aId }) => aId === account)!
