@@ -1,6 +1,7 @@
 import { signatureOf } from '../../database/accountCodes'
 import { activityStatus, activityType, resultFlag } from '../../database/activityCodes'
 import { iZOR } from '../../database/iZOR'
+import { deleteSignatures } from '../../database/signatureData'
 import { isMerchandising } from '../../framework/environment'
 import { raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { Lang, type Phrase } from '../../lang/lang'
@@ -60,12 +61,22 @@ function rotateHistory({ id, row }: Sent, arId: Answer[string]): Sql[] {
   ]
 }
 
+/** With their answers and signatures. */
+function removeResults(chosen: Sql): Sql[] {
+  const results = sql`SELECT cActivityResultId FROM cActivityResult WHERE ${chosen}`
+  return [
+    deleteSignatures(signatureOf.result, results),
+    sql`DELETE FROM cActivityResultDetail WHERE cActivityResultId IN (${results})`,
+    sql`DELETE FROM cActivityResult WHERE ${chosen}`,
+  ]
+}
+
 const isAdHoc = ({ row }: Sent): boolean => row.cActivityTypeId === activityType.adHoc
 /** An ad hoc survey that needn't stay here once the office has it. */
 const leaves = (sent: Sent): boolean => isAdHoc(sent) && sent.row.syncFlag === resultFlag.removed
 /** Once it is sent, the earlier one that it has taken up stands in no list any more. */
 const removeTakenUp = (sent: Sent): Sql[] => (isAdHoc(sent) && Number(sent.row.miscId) > 0
-  ? [sql`DELETE FROM cActivityResult WHERE officeResultId = ${sent.row.miscId}`]
+  ? removeResults(sql`officeResultId = ${sent.row.miscId}`)
   : [])
 
 const sign = `(SELECT image FROM cImage WHERE pkTypeId = ${signatureOf.result} AND pkId = cActivityResultId)`
@@ -121,7 +132,7 @@ const result = uploadKind({
   shape: ({ extra, ...row }) => ({ ...row, ...(extra as unknown as Values | null) }),
   alsoChanges: (sent, { iId, arId }) => [
     ...(leaves(sent)
-      ? [sql`DELETE FROM cActivityResult WHERE cActivityResultId = ${sent.id}`]
+      ? removeResults(sql`cActivityResultId = ${sent.id}`)
       : [
           ...rotateHistory(sent, arId),
           sql`UPDATE cActivityResult SET cImpActivityResultId = ${iId}, officeResultId = ${arId},

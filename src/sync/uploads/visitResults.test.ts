@@ -85,4 +85,10 @@ it('what was found in a store stands in its list once, sent or not, with all its
   expect(await listed()).toEqual([['100', others, 0], ['300', others, 1]])
   await run()
   expect(await listed()).toEqual([['100', others, 0], ['300', others, 'to take up']])
+
+  // Nothing is left of what has been taken up.
+  const [taken] = (await handleRequest('getActivityAdHock', { cActivityId, cAccountId, chainId: 0 })).filter(({ name }) => name === '300')
+  await find(400, taken.miscId)
+  await run()
+  expect((await database.getData('SELECT DISTINCT cActivityResultId FROM cActivityResultDetail ORDER BY 1')).rows).toEqual([[100], [400]])
 })
