@@ -13,7 +13,9 @@ export function useShell(): { shown: () => string | undefined; back: () => void;
   const Main = {
     ui,
     switchCards(card?: Card) {
+      const last = ui.currentCard
       ui.currentCard = card
+      if (last !== card) last?.onHide?.()
       void card?.onShow?.()
     },
     clearBackButton: () => { steps.length = 0 },

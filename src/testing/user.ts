@@ -47,6 +47,7 @@ function answerQuestion({ text, kind }: NonNullable<ReturnType<typeof message>>)
 function pickFromList({ options, value }: NonNullable<ReturnType<typeof listOnShow>>): void {
   user.offered.push(options.map(({ name }) => name))
   user.marked = options.find(({ Id }) => value.includes(Id))?.name
+  look()
   const picked = options.filter(({ Id, name }) => Id === user.picks || name === user.picks)
   choose(picked.length ? picked : undefined)
 }
