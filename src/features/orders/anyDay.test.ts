@@ -170,9 +170,9 @@ async function compare(): Promise<void> {
 
 const often = ['write', 'write', 'write', 'write', 'write', 'write', 'write', 'delete']
 
-/** `DAYS=1000` looks for rarer faults, in one `EDITION` or in all of them. */
+/** `DAYS=1000` looks for rarer faults, from day `FROM` on, in one `EDITION` or in all of them. */
 const editions = process.env.EDITION ? [Number(process.env.EDITION)] : [1, 2, 3, 4, 5, 6, 7]
-const first = Number(process.env.FIRST ?? 1)
+const first = Number(process.env.FROM ?? 1)
 const any = editions.flatMap((edition) => Array.from({ length: Number(process.env.DAYS) }, (_, day) => [edition, first + day]))
 /** They found a count that keeps only its last line, one that an older document changes, and one that undoes a sale. */
 const found = [[1, 5], [1, 58], [2, 53]]
