@@ -16,7 +16,8 @@ import { user } from '../../../testing/user'
 import { setNewCustomer } from './account'
 import { createAccountModel } from './accountModel'
 
-const model = createAccountModel({ ask: (work) => work(), pickFrom: async () => {}, showItems: (fill) => fill() })
+const screen: Parameters<typeof createAccountModel>[0] = { ask: (work) => work(), pickFrom: async () => {}, showItems: (fill) => fill() }
+const model = createAccountModel(screen)
 
 beforeEach(async () => {
   await openCompany()
@@ -181,4 +182,16 @@ it('keeps the account of a document that belongs to a store visit, and of no oth
   setOrder('orderReq', { accountStartEndTimeId: 7 })
   await model.enterAccount('2000')
   expect(order.orderReq.cAccountId).toBe(2001)
+})
+
+it('saves the order of another new customer, although its user has waited for no answer', async () => {
+  await set({ CreateNewAccounts: 'true' })
+  await enterNew('First')
+  await addLine(product(1), { quantity: 1 })
+  await saveDocument()
+  const tooLate = createAccountModel({ ...screen, ask: (work) => new Promise(() => void work()) })
+  void tooLate.enterAccount('999')
+  setNewCustomer({ ...order.newCustomer!, name: 'Second', contact: 'Ida', address: 'Weg 1', city: 'Chur' })
+  await saveDocument()
+  expect(await rows('SELECT CompanyName FROM OrderReq')).toEqual([['Second']])
 })
