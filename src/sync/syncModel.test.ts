@@ -178,6 +178,15 @@ it('merchandisers get the racks once, if need be with the second run, and of the
     return [racks, history].filter((kind) => requests.some(({ table }) => table === kind))
   }
   expect([await asked(true), await asked(false), await asked(false)]).toEqual([[racks, history], [racks, history], [history]])
+
+  model.activate()
+  model.tick('chksyncReset', true)
+  const refreshed = [await asked(true)]
+  for (const _ of [1, 2]) {
+    model.activate()
+    refreshed.push(await asked(false))
+  }
+  expect(refreshed, 'a refresh that breaks off').toEqual([[racks, history], [racks, history], [history]])
 })
 
 it('a refresh asks for everything again, and a second run is refused while one goes on', async () => {

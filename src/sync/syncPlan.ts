@@ -55,7 +55,9 @@ export function optionsOnOpening(before: Options | undefined, isNew: boolean): O
   const ticked = (id: OptionId) => before?.[id].ticked ?? false
   const due = (key: string) => isNew || isDue(GetSetting(key))
   const hasActivities = isMerchandising()
-  const lacksHistory = hasActivities && (isNew || (neverCame('lastActivityHistorySync') && !isBOJ))
+  // A refresh that broke off brings it without being asked.
+  const lacksHistory = hasActivities
+    && (isNew || (neverCame('lastActivityHistorySync') && !bGetSetting(REFRESHING) && !isBOJ))
   const hasCatalog = isCatalogEnabled()
   return {
     chkCustomers: { shown: !isPLOV, ticked: due('lastCustSync') || ticked('chkCustomers') },
@@ -104,10 +106,10 @@ const activityDownloads: Row[] = [
   ['ActivityGrid'],
   /**
    * All of it comes once, and then what is new: a store that was never asked before has its first answers from there.
-   * Auditors fetch the histories of those whom they visit.
+   * Whoever has it isn't asked any more, and gets it anew with a refresh. Auditors fetch the histories of those whom
+   * they visit.
    */
-  ['ActivityHistory', ({ chkActivitiesHist }) =>
-    !isBOJ && (chkActivitiesHist.ticked || !neverCame('lastActivityHistorySync'))],
+  ['ActivityHistory', ({ chkActivitiesHist: { shown, ticked } }) => !isBOJ && (ticked || !shown)],
   ['ActivityScanHistory', () => !isBOJ && !isZORPlus],
   ['cImageMap'],
   ['cContract'],
