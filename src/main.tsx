@@ -51,6 +51,8 @@ function App() {
 }
 
 async function open(): Promise<void> {
+  // Its look was lost on the way, and the page begins anew in a moment.
+  if ('isLost' in document.documentElement.dataset) return
   hearMissingParts()
   applyTheme()
   document.title = appName
