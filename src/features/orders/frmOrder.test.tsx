@@ -54,12 +54,14 @@ it('marks the tab that shows, also while the usual lines of a customer load', as
   let load = (): void => {}
   vi.mocked(loadLines).mockReturnValueOnce(new Promise((done) => { load = done }))
   const marked = () => document.querySelector('#orderTabs label:has(:checked)')!.textContent
+  const shown = () => (document.querySelector('.accountNumber') ? 'Account' : document.querySelector('.orderItems') && 'Items')
   await page.getByLabelText('Account#').fill('2000')
   await page.getByRole('button', { name: 'Add', exact: true }).click()
   await expect.poll(() => vi.mocked(loadLines).mock.calls).toHaveLength(1)
-  expect([marked(), !!document.querySelector('.accountNumber')]).toEqual(['Account', true])
+  // On a busy machine the items may be there already: the app waits a second for the lines.
+  expect(marked()).toBe(shown())
   load()
-  await expect.poll(() => [marked(), !!document.querySelector('.orderItems')]).toEqual(['Items', true])
+  await expect.poll(() => [marked(), shown()]).toEqual(['Items', 'Items'])
 })
 
 it('shows what the office has to be read, whatever field is added', async () => {
