@@ -84,23 +84,12 @@ test('an activity of two cycles has a result in each, and deleting one leaves th
   ])
 })
 
-test.each([
-  ['go with their activity', async () => {}, []],
-  ['stay while earlier answers to the same questions are audited', () =>
-    addRows('cActivityResultDetailHistory', [{ cAccountId: 5, cActivityId: 2, cActivityDetailId: 1 }]), ['Dirty']],
-  ['stay while another cycle asks the same', () =>
-    addRows('cActivityResult', [{ cActivityResultId: 32, cActivityId: 2, cAccountStartEndTimeId: 7 }]), ['Dirty']],
-])("an auditor's notes and photos %s", async (_, alsoThere, left) => {
-  const [AUDIT, VISIT, OTHER_VISIT] = [3, 7, 8]
+test("an auditor's notes outlive the activity that is deleted: another one may ask the same", async () => {
+  const [AUDIT, VISIT] = [3, 7]
   setEdition(AUDIT)
-  await addRows('cActivityDetail', [[1, 2], [9, 3]].map(([cActivityDetailId, cActivityId]) =>
-    ({ cActivityDetailId, cActivityId })))
-  await addRows('cTaskFile', [-5, -6, -7].map((cTaskFileId) => ({ cTaskFileId })))
-  await addRows('cTaskDetailTmp', ([[1, VISIT, 'Dirty', -5], [9, VISIT, 'Other activity', -6], [1, OTHER_VISIT, 'Other visit', -7]] as const)
-    .map(([cActivityDetailId, cAccountStartEndTimeId, note, cTaskFileId]) =>
-      ({ cActivityDetailId, cAccountStartEndTimeId, note, cTaskFileId })))
-  await alsoThere()
+  await addRows('cActivityDetail', [{ cActivityDetailId: 1, cActivityId: 2 }])
+  await addRows('cTaskFile', [{ cTaskFileId: -5 }])
+  await addRows('cTaskDetailTmp', [{ cActivityDetailId: 1, cAccountStartEndTimeId: VISIT, note: 'Dirty', cTaskFileId: -5 }])
   await handleRequest('deleteActivityDetail', { activity: { ...result(31), cAccountStartEndTimeId: VISIT } })
-  expect((await rows('SELECT note FROM cTaskDetailTmp JOIN cTaskFile USING (cTaskFileId) ORDER BY note')).flat())
-    .toEqual([...left, 'Other activity', 'Other visit'])
+  expect(await rows('SELECT note FROM cTaskDetailTmp JOIN cTaskFile USING (cTaskFileId)')).toEqual([['Dirty']])
 })

@@ -7,7 +7,6 @@ import { command, doneVCF, registerCommands, type CommandsOf } from '../../frame
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
 import { joinSql, sql, type Sql } from '../../framework/sql'
 import { forgetKept } from '../../shell/keptWork'
-import { deleteFindings } from '../tasks/findingData'
 import { DRAWN, type StoredLine } from './lines'
 import type { ActivityResult } from './openActivity'
 
@@ -102,21 +101,9 @@ export const deleteResults = (chosen: Sql): Sql[] => {
   ]
 }
 
-/**
- * An auditor's notes and photos belong to a question. They go with its activity, unless another row of the visit asks
- * the same: that of another cycle or rack, or the one for what was answered before.
- */
 async function deleteActivityDetailBCF({ activity }: { activity: ActivityResult }): Promise<QueryResult> {
-  const { cActivityResultId, cActivityId, cAccountId, cAccountStartEndTimeId: visit } = activity
-  return new DBScript().addStatements([
-    ...deleteResults(sql`cActivityResultId = ${cActivityResultId}`),
-    ...deleteFindings(sql`cAccountStartEndTimeId = ${visit} AND cActivityDetailId IN (
-      SELECT cActivityDetailId FROM cActivityDetail WHERE cActivityId = ${cActivityId})
-      AND NOT EXISTS (SELECT 1 FROM cActivityResult WHERE cActivityId = ${cActivityId}
-        AND cAccountStartEndTimeId = ${visit})
-      AND NOT EXISTS (SELECT 1 FROM cActivityResultDetailHistory WHERE cActivityId = ${cActivityId}
-        AND cAccountId = ${cAccountId})`),
-  ]).executeSetDataScript()
+  return new DBScript().addStatements(deleteResults(sql`cActivityResultId = ${activity.cActivityResultId}`))
+    .executeSetDataScript()
 }
 
 const resultCommands = registerCommands({
