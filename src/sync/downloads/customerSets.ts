@@ -17,8 +17,9 @@ export const customerSets = setsOf({
       WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id > 0)
       AND NOT EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit
         WHERE visit.cAccountId = cAccount.cAccountId AND endDateTime IS NULL)`,
-    // The user's changes of an account travel with its next document, which may not be written yet.
-    keeps: 'syncFlag = 1',
+    // The user's changes of an account travel with its next document.
+    keeps: `syncFlag = 1 AND EXISTS (SELECT 1 FROM OrderReq
+      WHERE OrderReq.cAccountId = cAccount.cAccountId AND OrderReq.OrderId IS NULL)`,
     select: selectAccounts,
     after: [passOnPrimary, removeReplaced],
     also: keepOthers,

@@ -251,7 +251,8 @@ it.each(['America/New_York', 'Asia/Kolkata'])("puts the office's movements of st
 })
 
 it('overwrites nothing that waits for its upload', async () => {
-  await addRows('cAccount', [1, 2].map((id) => ({ cContactId: id, cAccountId: id, name: 'Edited', syncFlag: 2 - id })))
+  await addRows('cAccount', [1, 2].map((id) => ({ cContactId: id, cAccountId: id, name: 'Edited', syncFlag: 1 })))
+  await addRows('OrderReq', [{ cAccountId: 1, SyncFlag: 110 }, { cAccountId: 2, SyncFlag: 0, OrderId: 8 }])
   await addRows('cNote', [1, -1, 0].map((SyncFlag, index) => ({ cNoteId: index + 1, note: 'Mine', SyncFlag })))
   useOffice(({ table }) => (table === 'cNote' ? document('cNote', [1, 2, 3].map((Id) => ({ Id, n: 'Theirs' }))) : customersIn([[1, 2]])({ table, currentPage: '1' })))
   await synchronise('Customers', 'Notes')
