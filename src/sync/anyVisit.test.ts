@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { config } from '../config'
 import { iZOR } from '../database/iZOR'
-import { luckOf, rows } from '../testing/company'
+import { anyDays, luckOf, rows } from '../testing/company'
 import { fieldWork, sentWork, workAtOffice, type FieldWork } from '../testing/fieldWork'
 import { speak } from '../testing/language'
 import { useSampleOffice } from '../testing/sampleOffice'
@@ -104,13 +104,11 @@ async function chooseShops(): Promise<typeof worker.shops> {
   return found.map(([cAccountId]) => [Number(cAccountId), chance(0.8) ? 1 : 2])
 }
 
-/** A day that has found something; `DAYS=1000` looks for rarer faults, from day `FROM` on, in one `EDITION` or all. */
-const { DAYS, FROM = 1, EDITION } = process.env
-const days = DAYS ? Array.from({ length: Number(DAYS) }, (_, day) => Number(FROM) + day) : [4002]
-it.each(days)('day %d ends with the same here and at the office', async (seed) => {
+/** A day that has found something, or any, in one `EDITION` or all. */
+it.each(anyDays() ?? [4002])('day %d ends with the same here and at the office', async (seed) => {
   Object.assign(worker, { luck: luckOf(seed), crashes: [] })
   vi.spyOn(Math, 'random').mockImplementation(luckOf(-seed).next)
-  const edition = Number(EDITION) || one([2, 2, 3, 5])
+  const edition = Number(process.env.EDITION) || one([2, 2, 3, 5])
   const who = one(['demo', 'demo', 'manager'])
   const logIn = () => iZOR.Login(who, config.sampleAccount.password)
   await office.startDevice(edition, one(['sample', 'usual']), { ...anySettings(), CreateCameraActivity: 'true' })

@@ -50,6 +50,12 @@ export async function openCompany(): Promise<void> {
   })))
 }
 
+/** `DAYS=1000` looks for rarer faults than the days that have found something, from day `FROM` on. */
+export function anyDays(): number[] | undefined {
+  const { DAYS, FROM = 1 } = process.env
+  return DAYS ? Array.from({ length: Number(DAYS) }, (_, day) => Number(FROM) + day) : undefined
+}
+
 /** The same luck for the same seed, so that a failure comes again. */
 export function luckOf(seed: number) {
   let state = seed * 7919

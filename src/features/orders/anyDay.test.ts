@@ -11,7 +11,7 @@ import { sql } from '../../framework/sql'
 import { queueRecords } from '../../sync/queueRecords'
 import { resetDB } from '../../sync/syncSetup'
 import { countPending, queueUploads } from '../../sync/uploads'
-import { luckOf, product, rows } from '../../testing/company'
+import { anyDays, luckOf, product, rows } from '../../testing/company'
 import { useSampleOffice } from '../../testing/sampleOffice'
 import '../../testing/user'
 import { Refusal } from '../../ui'
@@ -170,14 +170,13 @@ async function compare(): Promise<void> {
 
 const often = ['write', 'write', 'write', 'write', 'write', 'write', 'write', 'delete']
 
-/** `DAYS=1000` looks for rarer faults, from day `FROM` on, in one `EDITION` or in all of them. */
+/** Any days are lived in one `EDITION` or in all of them. */
 const editions = process.env.EDITION ? [Number(process.env.EDITION)] : [1, 2, 3, 4, 5, 6, 7]
-const first = Number(process.env.FROM ?? 1)
-const any = editions.flatMap((edition) => Array.from({ length: Number(process.env.DAYS) }, (_, day) => [edition, first + day]))
+const any = anyDays()?.flatMap((day) => editions.map((edition) => [edition, day]))
 /** They found a count that keeps only its last line, one that an older document changes, and one that undoes a sale. */
 const found = [[1, 5], [1, 58], [2, 53]]
 
-it.each(process.env.DAYS ? any : found)('edition %d, day %d ends with the same documents and stock here and at the office', async (edition, seed) => {
+it.each(any ?? found)('edition %d, day %d ends with the same documents and stock here and at the office', async (edition, seed) => {
   const luck = luckOf(seed)
   await startDevice(edition, luck.one(['usual', 'van', 'byWeight', 'abroad']), { DefaultCreditType: luck.one(['4', '7']) })
   laterBy(10)
