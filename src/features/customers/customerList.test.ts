@@ -59,7 +59,8 @@ it('keeps its pages while the map searches', async () => {
 it('skips a search equal to the last one unless it is asked for', async () => {
   const { chooseSearchBy, enter } = await startedList()
   await chooseSearchBy(searchBy.name)
-  await enter({ text: 'gam' }, false)
+  // Phones' keyboards put a blank behind a word.
+  await enter({ text: 'gam ' }, false)
   expect(shown()).toEqual(['Bergamot', 'Gamma'])
   await addRows('cAccount', [customer(9, 'A game')])
   await enter({ text: 'gam' }, false)

@@ -84,8 +84,10 @@ export function createCustomerList() {
   }
 
   /** What the controls say. */
-  const asked = ({ filterBy, text } = list): Search =>
-    ({ filterBy, filterValue: filterBy === searchBy.city ? city() : filterBy === searchBy.state ? state() : text })
+  function asked({ filterBy, text } = list): Search {
+    if (filterBy === searchBy.city) return { filterBy, filterValue: city() }
+    return { filterBy, filterValue: filterBy === searchBy.state ? state() : text.trim() }
+  }
 
   /** Searches for what the controls say; the same search again only when it is asked for. */
   async function search(again = false): Promise<void> {

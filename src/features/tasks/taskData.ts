@@ -40,12 +40,12 @@ function conditionsOf({
   status = anyStatus.all,
 }: TaskSearch): Sql {
   const me = GetSetting('cContactId')
+  const text = criteria.trim()
   const conditions = [raw('task.active = 1')]
   if (cAccountId) conditions.push(sql`cAccountId = ${cAccountId}`)
   if (whose === audit.assigned) conditions.push(sql`assignedTo = ${me}`)
   if (whose === audit.created) conditions.push(sql`createdBy = ${me}`)
-  if (criteria && ['name', 'note'].includes(searchField))
-    conditions.push(contains(raw(`task.${searchField}`), criteria))
+  if (text && ['name', 'note'].includes(searchField)) conditions.push(contains(raw(`task.${searchField}`), text))
   if (status === anyStatus.open) conditions.push(openOnly)
   if (status > 0) conditions.push(sql`task.cTaskStatusId = ${status}`)
   return joinSql(conditions, ' AND ')

@@ -29,11 +29,11 @@ beforeEach(async () => {
     )
 })
 
-it('a task is found without the accents and capitals of its name and note', async () => {
+it('a task is found without the accents and capitals of its name and note, and whatever blanks stand around them', async () => {
   await addRows('cTask', [{ ...task(1), name: 'Étagère vide', note: 'Rayon Café' }, task(2)])
   const found = async (searchField: string, criteria: string) =>
     (await handleRequest('searchTask', { searchField, criteria })).tasks.map(({ cTaskId }) => cTaskId)
-  expect([await found('name', 'ETAGÈRE'), await found('note', 'cafe'), await found('note', '')]).toEqual([[1], [1], [2, 1]])
+  expect([await found('name', 'ETAGÈRE'), await found('note', ' cafe '), await found('note', '')]).toEqual([[1], [1], [2, 1]])
 })
 
 it('back from a new task its page is on show, and from the last one of a page the page before', async () => {
