@@ -9,7 +9,7 @@ import { storedPath } from '../../device/storedFiles'
 import { database } from '../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { loadLanguage } from '../../lang/lang'
-import { MessageBox } from '../../ui'
+import { confirm, MessageBox } from '../../ui'
 import '../../ui/styles/index.css'
 import { backgroundFN, FIVE_MINUTES_LEFT, foregroundFN, startCallTimer, stopCallTimer, TIME_OVER } from './callTimer'
 import { DeviceButtons } from './DeviceButtons'
@@ -63,6 +63,23 @@ it('who refuses the position hears once what that means, and is asked no more on
   expect([await getGeo(), await told()]).toEqual([undefined, []])
   answerPosition({ code: 1 })
   expect([await getGeo(), await told()]).toEqual([undefined, [expect.any(String)]])
+})
+
+it('what a refusal means takes the place of no question, and is told again after one that has taken its own', async () => {
+  const refusal = page.getByText('Deny GPS')
+  answerPosition({ code: 1 })
+  const asked = confirm('harmless', 'Info', 'Synchronize now?')
+  await getGeo()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  expect(await asked).toBe(true)
+
+  await getGeo()
+  await expect.element(refusal).toBeVisible()
+  void confirm('harmless', 'Info', 'Synchronize now?')
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await getGeo()
+  await expect.element(refusal).toBeVisible()
+  await page.getByRole('button', { name: 'OK' }).click()
 })
 
 it('a position is stored with its record', async () => {
