@@ -37,16 +37,16 @@ const replaceDialog = (): Promise<void> =>
 const leaveDialogOpen = (): Promise<void> =>
   device.page.evaluate(() => document.body.appendChild(document.createElement('dialog')).showModal())
 
-async function textOnPaper(): Promise<string> {
-  const paper = await getDocument({ data: new Uint8Array(await device.page.pdf()) }).promise
-  const sheets = Array.from(
-    { length: paper.numPages },
-    async (_, index) => (await (await paper.getPage(index + 1)).getTextContent()).items,
-  )
-  return (await Promise.all(sheets))
-    .flat()
-    .map((item) => ('str' in item ? item.str : ''))
-    .join(' ')
+/** What can be read there: browsers write on beyond the edge of a narrow sheet. */
+async function textOnPaper(size = {}): Promise<string> {
+  const paper = await getDocument({ data: new Uint8Array(await device.page.pdf(size)) }).promise
+  const sheets = Array.from({ length: paper.numPages }, async (_, index) => {
+    const sheet = await paper.getPage(index + 1)
+    const { width } = sheet.getViewport({ scale: 1 })
+    return (await sheet.getTextContent()).items.flatMap((item) =>
+      'str' in item && item.transform[4] + item.width <= width ? item.str : [])
+  })
+  return (await Promise.all(sheets)).flat().join(' ')
 }
 
 it('an order of 300 lines is whole on paper', async () => {
@@ -60,7 +60,10 @@ it('an order of 300 lines is whole on paper', async () => {
   const lines = Number(await device.page.locator('.detail', { hasText: 'Total Lines' }).locator('b').innerText())
   expect(lines).toBeGreaterThan(300)
   await leaveDialogOpen()
-  const paper = await textOnPaper()
-  expect(paper.match(/ 1 +\S.*? +\$[\d,.]+ +\$[\d,.]+(?= )/g)).toHaveLength(lines)
-  expect(paper).toMatch(/Balance: +\$[\d,.]+ +Please check the goods/)
+  const receipt = { width: '80mm', height: '297mm', margin: { left: '3mm', right: '3mm' } }
+  for (const size of [{}, receipt]) {
+    const paper = await textOnPaper(size)
+    expect(paper.match(/ 1 +\S.*? +\$[\d,.]+ +\$[\d,.]+(?= )/g)).toHaveLength(lines)
+    expect(paper).toMatch(/Balance: +\$[\d,.]+ +Please check the goods/)
+  }
 })
