@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import '../../commands'
 import { createDatabase } from '../../database/createDatabase'
 import { iZOR } from '../../database/iZOR'
@@ -6,8 +6,11 @@ import type { Contact } from '../../database/models'
 import { clearSettings } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
-import { createMap } from './mapModel'
-import { colourOf, getMapRadius, positionOf } from './waypoints'
+import { createMap, type MapModel } from './mapModel'
+import { colourOf, getMapRadius, positionOf, type Waypoint } from './waypoints'
+
+vi.mock('../../shell/devices/gps', async (original) => (
+  { ...await original<object>(), getGeo: async () => ({ latitude: 47.3, longitude: 8.7 }) }))
 
 /** What the map services were asked; addresses in "Nowhere" are unknown to them. */
 const asked: string[] = []
@@ -144,6 +147,41 @@ it('finds the customers around, nearest first, and only those visited lately whe
   expect(model.map.curoute.map(({ cAccountId }) => cAccountId)).toEqual([4])
   model.press(model.markers()[0])
   expect(model.map.isSearchCustomers).toBe(false)
+})
+
+it.each<[string, (model: MapModel) => Promise<void>, kind: Waypoint['kind'], count: number]>([
+  ['a solved trip', (model) => model.directions(true), 'customer', 2],
+  ['customers of the address book', async (model) => {
+    model.toggleListed(customer(3, 46, 8.5))
+    await model.addListed()
+  }, 'customer', 3],
+  ['employees', (model) => model.mapEmployees(), 'employee', 1],
+  ['the current location', (model) => model.getCurrentLocation(), 'here', 1],
+  ['an address', async (model) => {
+    model.enterAddress('Zug')
+    await model.searchAddress()
+  }, 'address', 1],
+])('%s comes into view and stays, though the search around the user was on', async (_, askFor, kind, count) => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  Object.assign(iZOR, {
+    LoggedIn: () => true,
+    runDBScript: async () => [{ cImpGPSDataId: 1, userId: 9, username: 'Mia', latitude: 47.5, longitude: 8.7 }],
+  })
+  await addRows('cAccount', [row(1, 47.02, 8.5), row(2, 47.01, 8.5)])
+  const model = createMap()
+  const around = { centre: { latitude: 47, longitude: 8.5 }, northEast: { latitude: 47.1, longitude: 8.6 } }
+  model.moved(around)
+  await model.setAutoSearchButton()
+  model.moved(around)
+  const asked = askFor(model)
+  await vi.advanceTimersByTimeAsync(5000)
+  await asked
+  const shown = () => model.markers().filter((marker) => marker.kind === kind)
+  expect(model.map.wanted).toEqual(expect.arrayContaining(shown().map(({ place }) => place)))
+  model.moved(around)
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([shown().length, model.map.isSearchCustomers]).toEqual([count, false])
 })
 
 it('measures its radius as three quarters of the way to the corner', () => {

@@ -84,8 +84,9 @@ export function createMap() {
     if (lost.length) void inform(lost.map((address) => notFound(address)).join('\n'))
   }
 
-  const addCustomers = async (records: readonly Contact[]): Promise<void> =>
-    showLocated(await ask(() => locate(records), { timeout: LOCATING_TAKES }))
+  const askPlaces = (records: readonly Contact[]): Promise<Located> =>
+    ask(() => locate(records), { timeout: LOCATING_TAKES })
+  const addCustomers = async (records: readonly Contact[]): Promise<void> => showLocated(await askPlaces(records))
 
   /** Exactly these customers, in their order. */
   async function mapCustomers(records: readonly Contact[]): Promise<void> {
@@ -148,6 +149,14 @@ export function createMap() {
   /** A search that starts behind another screen would replace the customers who are being picked there. */
   const dropSearch = (): void => [moved, setAutoSearchButton].forEach(cancelSearch)
 
+  /** What the user asks for ends the search around them, which would soon take it away again. */
+  async function insteadOfSearch<T>(work: () => Promise<T>): Promise<T> {
+    dropSearch()
+    const answer = await work()
+    if (answer) setMap({ isSearchCustomers: false })
+    return answer
+  }
+
   async function chooseLastVisit(days: string): Promise<void> {
     setMap({ custlastvisit: Number(days) })
     if (map.isSearchCustomers) await searchCustomers()
@@ -156,7 +165,7 @@ export function createMap() {
   /** Shows where the user is; pressed again it forgets that, though the marker stays until the next start over. */
   async function getCurrentLocation(): Promise<void> {
     if (map.showCurrentLocation) return setMap({ showCurrentLocation: undefined })
-    const position = await ask(getGeo, { timeout: POSITION_TAKES })
+    const position = await insteadOfSearch(() => ask(getGeo, { timeout: POSITION_TAKES }))
     if (!position) return
     const here = waypointHere({ latitude: position.latitude, longitude: position.longitude })
     setMap({ showCurrentLocation: here })
@@ -167,8 +176,7 @@ export function createMap() {
   async function searchAddress(): Promise<void> {
     const text = map.addressText.trim()
     if (!text) return
-    setMap({ isSearchCustomers: false })
-    const place = await ask(() => findAddress(text), { timeout: POSITION_TAKES })
+    const place = await insteadOfSearch(() => ask(() => findAddress(text), { timeout: POSITION_TAKES }))
     if (!place) return inform(notFound(text))
     startOver()
     add(waypointAt(place, 'address', text))
@@ -177,7 +185,7 @@ export function createMap() {
 
   async function mapEmployees(): Promise<void> {
     if (!(await checkLoginCredentials())) return
-    const rows = await ask(employeePositions, { timeout: POSITION_TAKES })
+    const rows = await insteadOfSearch(() => ask(employeePositions, { timeout: POSITION_TAKES }))
     setMap({ curoute: [...map.curoute, ...rows] })
     add(...rows.flatMap((row) => {
       const place = positionOf(row)
@@ -201,9 +209,10 @@ export function createMap() {
   }
 
   /** Puts the listed customers on the map who aren't there yet. */
-  const addListed = (): Promise<void> => addCustomers(
-    listedCustomers().filter((row) => !map.waypoints.some(isMarkerOf(row))).map((row) => ({ ...row })),
-  )
+  async function addListed(): Promise<void> {
+    const added = listedCustomers().filter((row) => !map.waypoints.some(isMarkerOf(row))).map((row) => ({ ...row }))
+    if (added.length) showLocated(await insteadOfSearch(() => askPlaces(added)))
+  }
 
   const toggleChosen = ({ cAccountId }: Contact): void => setMap('requestValues', (ids) => toggled(ids, cAccountId))
 
@@ -245,7 +254,7 @@ export function createMap() {
     const among = (chosen?: Waypoint): Waypoint | undefined => waypoints.find(({ id }) => id === chosen?.id)
     const end = among(map.end) ?? waypoints.findLast(({ id }) => id !== map.start?.id)!
     const start = among(map.start) ?? waypoints.find((waypoint) => isRound || waypoint !== end)!
-    const trip = await solve(waypoints, start, isRound ? start : end)
+    const trip = await insteadOfSearch(() => solve(waypoints, start, isRound ? start : end))
     setMap({
       trip, visiting: trip.order, line: trip.line, pressed: undefined, wanted: trip.line,
       curoute: inOrderOf(trip, map.curoute),
