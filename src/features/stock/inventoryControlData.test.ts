@@ -52,6 +52,7 @@ it('tells how stock came about, and what it is worth', async () => {
   await addRows('ItemXref', [line(14, 2, 3, -1, { ItemStatusId: 4 }), ...[4, 5, 6].map((other) => line(10 + 10 * other, other, 3, 1))])
   await addRows('cInventoryItem', [
     entry(1, 1, 10, { pkId: 10 }), entry(1, 2, -4, { pkId: 11 }), entry(1, 2, -1, { pkId: 12 }),
+    entry(3, 1, 1.1), entry(3, 1, 2.2), entry(3, 3, -3.3),
     // On the end date itself, and elsewhere.
     entry(1, 1, 100, { cInventoryItemDate: '2026-03-10T00:00:01+00:00' }), entry(1, 1, 100, { cWarehouseId: 2 }),
     entry(2, 0, 20, { pkId: 1 }), entry(2, 3, 20, { pkId: 1 }), entry(2, 2, -0.5, { pkId: 13, cInventoryItemAdjustTypeId: 11 }),
@@ -62,6 +63,7 @@ it('tells how stock came about, and what it is worth', async () => {
   expect(control.items).toMatchObject([
     { name: 'Ale', startQty: 0, purchasedQty: 10, totalQty: 10, salesQty: 5, endingQty: 5, price: 6, purchaseAmount: '$6.00', totalAmount: '$30.00' },
     { name: 'Beer', startQty: 20, purchasedQty: '', exchangeQty: '[6U]', movedQty: 0, endingQty: '19[6U]', price: 5 },
+    { name: 'Cider', purchasedQty: 3.3, totalQty: 3.3 },
   ])
 })
 

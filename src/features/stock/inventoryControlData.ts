@@ -171,16 +171,17 @@ function getInventoryControlVCF([found, pendingGoods, pendingDiscounts]: Found):
     const [purchased, sales, exchange, adjusted] = [
       row.purchased, row.sales, row.exchange, row.adjustment,
     ].map((quantity) => quantity ?? 0)
-    const totalQty = AddFloatingPoints(start, purchased)
-    const unadjusted = totalQty - sales - exchange
+    const unadjusted = start + purchased - sales - exchange
     const ending = roundMoney(row.stockLeft ?? unadjusted + adjusted, 4)
     // A count says what is there, whatever has come and gone: it was adjusted by what the other figures don't explain.
     const moved = row.stockLeft === null ? adjusted : roundMoney(ending - unadjusted, 3)
     control.inventoryValue = AddFloatingPoints(control.inventoryValue, roundMoney(ending * price, 4))
-    if (![start, purchased, totalQty, sales, moved, ending, exchange].some((quantity) => quantity > 0)) continue
+    const [purchasedQty, totalQty] = [purchased, start + purchased].map((quantity) => roundMoney(quantity, 4))
+    if (![start, purchasedQty, totalQty, sales, moved, ending, exchange].some((quantity) => quantity > 0)) continue
     control.items.push({
       cItemId, code, name, price, packSize, totalQty,
-      startQty: formatStock(start, packSize), purchasedQty: row.purchased ?? '', salesQty: formatStock(sales, packSize),
+      purchasedQty: row.purchased === null ? '' : purchasedQty,
+      startQty: formatStock(start, packSize), salesQty: formatStock(sales, packSize),
       exchangeQty: formatStock(exchange, packSize, true), movedQty: formatStock(moved, packSize, true),
       endingQty: formatStock(ending, packSize), purchaseAmount: formatMoney(price),
       totalAmount: formatMoney(roundMoney(ending * price)),

@@ -122,6 +122,7 @@ describe('a product that is there already', () => {
     ['joins what came back before', 1, scans, credit, credit, [-2]],
     ['joins a credit, whatever the sign', 4, scans, { quantity: 2 }, { quantity: -3 }, [5]],
     ['joins its line in a count', 13, {}, sold, { quantity: 3 }, [4]],
+    ['adds parts of a case exactly', 1, scans, { quantity: 1.1 }, { quantity: 2.2 }, [3.3]],
     ['is not given away at the price of what is sold', 1, scans, sold, free, 'asked'],
     ['joins what was given away before', 1, scans, free, free, [2]],
     ['does not lose the price that was typed for more of it', 1, scans, sold, { quantity: 1, price: 9 }, 'asked'],

@@ -4,7 +4,7 @@ import type { Product } from '../../../database/models'
 import { bGetSetting } from '../../../database/settings'
 import { isZOR } from '../../../framework/environment'
 import { getNumber } from '../../../framework/utilities'
-import { roundMoney, roundPrice } from '../../../framework/values'
+import { AddFloatingPoints, roundMoney, roundPrice } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { documentType } from '../../documents/documentTypes'
 import { SALE } from '../../documents/lineMeaning'
@@ -173,9 +173,11 @@ export async function addLine(product: Product, entry: Entry): Promise<Line> {
 
 /** Besides the quantity: a line that waited for it also takes the unit, the deposit and a typed price. */
 function takenOver(line: Line, product: Product, entry: Entry): LineChange {
-  const { misc } = line
+  const pieces = Number(line.misc)
   // What was only weighed before has no number of pieces that could grow.
-  if (enteredOn(line)) return Number(misc) > 0 ? piecesOf(Number(misc) + Math.abs(signedQuantity(entry)), line) : {}
+  if (enteredOn(line)) {
+    return pieces > 0 ? piecesOf(AddFloatingPoints(pieces, Math.abs(signedQuantity(entry))), line) : {}
+  }
   const typed = entry.price === undefined ? {} : { price: askedPrice(product, entry) }
   return {
     cUnitTypeId: unitsOf(product, entry), miscAmount: amountOf(product.miscAmount), ...typed,
@@ -183,10 +185,13 @@ function takenOver(line: Line, product: Product, entry: Entry): LineChange {
   }
 }
 
+const joinedQuantity = (line: Line, entry: Entry): number =>
+  AddFloatingPoints(enteredOn(line), signedQuantity(entry))
+
 /** A repeated scan raises its line. */
 export async function joinLine(line: Line, product: Product, entry: Entry): Promise<number> {
   const { cItemXrefId } = line
-  const sum = enteredOn(line) + signedQuantity(entry)
+  const sum = joinedQuantity(line, entry)
   changeLine(cItemXrefId, takenOver(line, product, entry))
   await setQuantity(cItemXrefId, sum)
   return sum
@@ -196,8 +201,8 @@ export async function joinLine(line: Line, product: Product, entry: Entry): Prom
 export async function priceOfEntry(listed: Product, entry: Entry): Promise<number> {
   if (entry.mode === 'free') return 0
   const product = await atUsualPrice(listed)
-  const [line, quantity] = [lineToJoin(product, entry), signedQuantity(entry)]
-  if (!line) return (await priceOf(product, entry, quantity)).price
+  const line = lineToJoin(product, entry)
+  if (!line) return (await priceOf(product, entry, signedQuantity(entry))).price
   const change = withAgreedPrice(line, takenOver(line, product, entry))
-  return foreseenPrice({ ...line, ...change, qty: enteredOn(line) + quantity })
+  return foreseenPrice({ ...line, ...change, qty: joinedQuantity(line, entry) })
 }
