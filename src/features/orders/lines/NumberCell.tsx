@@ -11,6 +11,8 @@ interface NumberCellProps {
   text: string
   /** Shown while the field is empty. */
   placeholder?: string
+  /** What stands there is a proposal: whoever empties the field doesn't want it, and it stays empty. */
+  isProposed?: boolean
   disabled?: boolean
   /** A field that gets the focus each time this number rises. */
   calls?: number
@@ -46,7 +48,7 @@ export function NumberCell(props: NumberCellProps): JSX.Element {
     if (props.leadsOn) nextOf(field)?.focus()
   }
   const start = (): void => {
-    before = props.text
+    before = props.isProposed ? '' : props.text
     // Emptied, it says what it goes back to.
     field.placeholder = before || (props.placeholder ?? '')
   }

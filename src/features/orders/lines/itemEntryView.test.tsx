@@ -69,6 +69,15 @@ it('shows with the next scan what that product is added with, and not what was t
   await expect.poll(() => lines.records.map(({ name, qty }) => [name, qty])).toEqual([['Product 1', 5], ['Product 2', 1]])
 })
 
+it('a scanned product that was taken back with "C" and "C" stays out when the next one is scanned', async () => {
+  await entry.scanned('7601')
+  for (const _ of 'CC') await page.getByRole('button', { name: 'Clear' }).click()
+  await expect.element(page.getByRole('button', { name: 'Clear' })).not.toBeInTheDocument()
+  await entry.scanned('7602')
+  await entry.add()
+  expect(lines.records.map(({ name, qty }) => [name, qty])).toEqual([['Product 2', 1]])
+})
+
 it.each([['', ['Sale']], ['true', ['Sale', 'Credit']]])('offers to take goods back once the office allows it: "%s"', async (CreditsEnabled, modes) => {
   await set({ CreditsEnabled })
   setDevice('ios-tablet')

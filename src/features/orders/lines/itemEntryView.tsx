@@ -132,7 +132,7 @@ export function ItemEntryBar({ model }: { model: Pick<OrderModel, 'entry' | 'sho
           <CodeField model={entry} />
           <label class="box entryQuantity">
             <NumberCell id="txtquantity" label={Lang.trans('Quantity')} placeholder={Lang.trans('Qty')}
-              text={entry.entry.quantity} onType={entry.typeQuantity} onEnter={entry.add}
+              text={entry.entry.quantity} isProposed onType={entry.typeQuantity} onEnter={entry.add}
               calls={entry.entry.focus.field === 'quantity' ? entry.entry.focus.calls : 0} />
           </label>
           <Show when={mayPrice()}>
