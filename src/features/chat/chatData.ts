@@ -51,7 +51,7 @@ type SavedContact = ChatContact & { active: 0 | 1 }
 /** One row for each colleague: whoever was removed gets the old one back, with its messages. */
 async function addChatContactsBCF(contact: SavedContact): Promise<QueryResult> {
   const { chatContactUserId, name, userName, pubchannel, unread, active } = contact
-  const known = sql`(SELECT cChatContactId FROM cChatContact WHERE chatContactUserId = ${chatContactUserId}
+  const known = sql`(SELECT cChatContactId FROM cChatContact WHERE chatContactUserId = ${chatContactUserId || null}
     OR (chatContactUserId = 0 AND userName = ${userName} COLLATE NOCASE) ORDER BY chatContactUserId DESC LIMIT 1)`
   return database.setData(upsert('cChatContact', {
     cChatContactId: sql`coalesce(${known}, ${ownKey('cChatContact')})`, chatContactUserId, name, userName, pubchannel,

@@ -5,6 +5,7 @@ import { GetSetting, SaveSetting } from '../../database/settings'
 import { slots } from '../../database/state'
 import { openChannel } from '../../device/channel'
 import { database } from '../../framework/dataAccess'
+import { handleRequest } from '../../framework/commands'
 import { DatabaseFailure } from '../../framework/engine'
 import { ZORRovo } from '../../framework/zorRovo'
 import { chatButton } from '../../shell/chatButton'
@@ -15,7 +16,9 @@ import '../../testing/user'
 import { user } from '../../testing/user'
 import '../../sync/syncMembers'
 import { LoggedIn } from '../../sync/login/login'
+import { StartSync } from '../../sync/syncQueue'
 import { countUnsent } from '../../sync/unsent'
+import { queueUploads } from '../../sync/uploads'
 import { createChat } from './chatModel'
 import type { ScreenSharing } from './screens'
 
@@ -143,6 +146,38 @@ it('whoever writes becomes a contact, and goes up once the office has said who i
   await model.choose('carla')
   await model.removeContact()
   expect([model.chat.contacts.length, await countUnsent()]).toEqual([2, before])
+})
+
+it('of two writers whom the office hasn\'t named yet, removing one leaves the other', async () => {
+  const model = createChat()
+  await arrives('carla', 'demo', 'from Carla')
+  await arrives('dora', 'demo', 'from Dora')
+  await model.choose('carla')
+  await model.removeContact()
+  expect(model.chat.contacts.map(({ userName }) => userName)).toEqual(['anna', 'ben', 'dora'])
+  await model.choose('dora')
+  expect(model.chat.messages.map(({ msg }) => msg)).toEqual(['from Dora'])
+})
+
+it('a new colleague has no part in the messages of one who was removed before ever going up', async () => {
+  await database.setData('DELETE FROM cChatContact')
+  const colleague = (chatContactUserId: number, userName: string, active: 0 | 1 = 1) =>
+    ({ chatContactUserId, name: userName, userName, pubchannel: '', unread: 0, active })
+  await handleRequest('addChatContacts', colleague(2, 'anna'))
+  createChat()
+  await arrives('anna', 'demo', 'for demo alone')
+  await handleRequest('addChatContacts', colleague(2, 'anna', 0))
+  await handleRequest('addChatContacts', colleague(3, 'ben'))
+  const synchronise = async (): Promise<string[]> => {
+    const requests = useOffice(() => document('', [{ Id: -2, iId: 80 }]))
+    await queueUploads()
+    await StartSync()
+    return requests.map(({ table, data }) => `${table} ${data}`)
+  }
+  expect(await synchronise()).toEqual(['syncChatContact -2|3||0|1'])
+  await handleRequest('addChatContacts', colleague(4, 'carla'))
+  expect(await handleRequest('getChatLog', { userName: 'carla' })).toEqual([])
+  expect((await synchronise()).filter((request) => request.startsWith('newChatLog'))).toEqual([])
 })
 
 it('offers those colleagues who can be written to and are no contacts yet', async () => {

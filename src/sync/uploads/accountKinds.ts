@@ -126,7 +126,9 @@ const chatContact = uploadKind({
     ...columns('cChatContactId', 'chatContactUserId', 'pubchannel', 'unread', 'active'), ...leftOut('name', 'userName'),
   },
   references: [['cChatLog', 'cChatContactId']],
-  alsoChanges: () => [sql`DELETE FROM cChatContact WHERE ${raw(neverSent('cChatContactId'))}`],
+  // The next contact may get the id of one that went, and the messages with it.
+  alsoChanges: () => [sql`DELETE FROM cChatContact WHERE ${raw(neverSent('cChatContactId'))}
+    AND NOT EXISTS (SELECT 1 FROM cChatLog WHERE cChatLog.cChatContactId = cChatContact.cChatContactId)`],
 })
 
 const chatMessage = uploadKind({
