@@ -10,7 +10,7 @@ import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
 import { inform, warn } from '../../ui'
 import type { CountLine } from './counting'
-import { goneOn, noteAsked, settled } from './locks'
+import { goneOn, lockAgain, noteAsked, settled } from './locks'
 import {
   createQuestions, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, tenMinutes, toDay, write,
   type Truck,
@@ -74,11 +74,22 @@ const readLines = async (ids: number[]): Promise<CountLine[]> =>
 const sendCount = ({ lineId, lineStatusId, qtySent }: CountLine): Promise<unknown> =>
   write('spUpdateInvoiceItemXrefQtySent', [lineId, lineStatusId, qtySent])
 
+/** Answers with those that the office didn't take: what is nobody else's is locked again and sent once more. */
+async function setLoaded(ids: number[]): Promise<number[]> {
+  const set = (some: number[]): Promise<number[]> => setStatus(documentKind.invoice, some, invoiceStatus.loaded)
+  const refused = await set(ids)
+  const lost = refused.length ? await lockAgain(documentKind.invoice, refused) : []
+  const free = refused.filter((id) => !lost.includes(id))
+  return free.length ? [...lost, ...await set(free)] : lost
+}
+
 /** What a load knows besides its lines: its truck, and what the office has taken. */
 interface Load {
   truck: TruckDay
   /** The office was asked to take them as loaded; the answer may have been lost. */
   wasAsked: boolean
+  /** Only then do counts leave this device. */
+  wasAnswered: boolean
   loaded: number[]
   refused: number[]
   /** Quantities by line. */
@@ -133,29 +144,38 @@ export function createLoading() {
     },
     // The page may have closed between the office's answer and the end of their locks.
     resumed: ({ refused }) => settled(documentKind.invoice, refused),
-    begin: () => ({ truck: { ...place.truck }, wasAsked: false, loaded: [], refused: [], sent: {} }),
+    begin: () => ({
+      truck: { ...place.truck }, wasAsked: false, wasAnswered: false, loaded: [], refused: [], sent: {},
+    }),
     wasAsked: ({ wasAsked }) => wasAsked,
     takeBack,
   })
 
   /** Loaded without all of their counts, they would leave like that: so they are locked again, to be given back. */
-  async function takeBack({ refused }: Load): Promise<undefined> {
+  async function takeBack({ refused, wasAnswered }: Load): Promise<undefined> {
     // Whoever stays, because no answer comes, has them to load once more.
     await work.know({ loaded: [], sent: {} })
-    const documents = work.work.documents.filter(({ id }) => !refused.includes(id))
+    // Before the first answer no count has left: then a colleague has loaded them since.
+    const theirs = wasAnswered ? [] : (await readChanged(work.ids())).map(({ documentId }) => documentId)
+    await work.settled(theirs)
+    const documents = work.work.documents.filter(({ id }) => !refused.includes(id) && !theirs.includes(id))
     if (!documents.length) return
     const gone = await goneOn(documentKind.invoice, documents)
     const ours = documents.map(({ id }) => id).filter((id) => !gone.includes(id))
-    if (ours.length) await takeCountsBack(ours)
+    if (wasAnswered && ours.length) await takeCountsBack(ours)
   }
+
+  /** The lines whose count in the office isn't the first one any more. */
+  const readChanged = async (ids: number[]): Promise<(CountLine & { first: number })[]> =>
+    (await readLines(ids)).map((line) => ({ ...line, first: work.counting.firstCount(line) }))
+      .filter(({ qtySent, first }) => qtySent !== first)
 
   /**
    * The next loader would read them as loaded. An answer that is lost says nothing, so the office is asked what it
    * has, as long as that helps.
    */
   async function takeCountsBack(ids: number[], before = Infinity): Promise<void> {
-    const lines = (await readLines(ids)).map((line) => ({ ...line, first: work.counting.firstCount(line) }))
-      .filter(({ qtySent, first }) => qtySent !== first)
+    const lines = await readChanged(ids)
     if (!lines.length || lines.length >= before) return
     await sendEach(lines, ({ first, ...line }) => sendCount({ ...line, qtySent: first }))
     return takeCountsBack(ids, lines.length)
@@ -168,14 +188,15 @@ export function createLoading() {
     if (!open.length) return
     await work.know({ wasAsked: true })
     await noteAsked(documentKind.invoice, open)
-    let named = await setStatus(documentKind.invoice, open, invoiceStatus.loaded)
+    let named = await setLoaded(open)
     // They may have taken it the first time, when the answer was lost.
     if (named.length && wasAsked) {
       const done = await loadedOn(truck)
       named = named.filter((id) => !done.includes(id))
     }
     await work.know({
-      loaded: [...loaded, ...open.filter((id) => !named.includes(id))], refused: [...refused, ...named],
+      wasAnswered: true, refused: [...refused, ...named],
+      loaded: [...loaded, ...open.filter((id) => !named.includes(id))],
     })
     await work.settled(named)
   }

@@ -122,6 +122,13 @@ export async function lock(kind: DocumentKind, documents: LockedDocument[]): Pro
   }
 }
 
+/**
+ * Several devices may share a login, and one of them has left what another one works on. Answers with those that can't
+ * be had again.
+ */
+export const lockAgain = (kind: DocumentKind, ids: number[]): Promise<number[]> =>
+  inTurn(() => setStatus(kind, ids, lockedStatus[kind]))
+
 /** Those that the office has moved on: it neither locks them again nor takes them back. The others stay locked. */
 export const goneOn = (kind: DocumentKind, documents: LockedDocument[]): Promise<number[]> => inTurn(async () => {
   const refused = await setStatus(kind, documents.map(({ id }) => id), lockedStatus[kind])

@@ -11,7 +11,7 @@ import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
 import { tell } from '../../ui'
 import type { CountLine } from './counting'
-import { goneOn, settled } from './locks'
+import { goneOn, lockAgain, settled } from './locks'
 import { createQuestions, documentKind, fromDay, read, readTrucks, toDay, type Truck } from './office'
 import type { PickedLine } from './pickedLinesData'
 import { createSelection } from './selection'
@@ -130,6 +130,10 @@ export function createPicking() {
     await work.know({ wasSent: true })
     const outcome = await work.send(async () => {
       await work.saveLines()
+      const answer = await handleRequest('fulfillOrder', { orders: ids })
+      const isRefused = answer <= 0 && answer !== NO_ANSWER
+      // Not before the first try: what has arrived without an answer can't be locked any more.
+      if (!isRefused || (await lockAgain(documentKind.order, ids)).length) return answer
       return handleRequest('fulfillOrder', { orders: ids })
     })
     if (outcome <= 0) {

@@ -17,7 +17,7 @@ import type { TakeCode } from '../../ui/scans'
 import { createLoadParameters } from './loadParameters'
 import { createLoading } from './loading'
 import { lock, releaseUnused, unlock } from './locks'
-import { documentKind, sendEach } from './office'
+import { documentKind, sendEach, setStatus } from './office'
 import { createPicking } from './picking'
 import { createTruckSummary } from './truckSummary'
 import '../../commands'
@@ -211,6 +211,23 @@ it('a pick that never reached the office is given up, and its order is free agai
   expect([statusOf(1, 512), GetSetting('warehouseLocks')]).toEqual([[OPEN, 0], '[]'])
 })
 
+it.each([
+  ['are still fulfilled', 0, [FULFILLED, 1]],
+  ['stay a colleague\'s, who has taken one of them since,', 2, [PICKING, 0]],
+])('orders that another device of the same user has left %s', async (_, colleague, expected) => {
+  office.stored('UPDATE warehouseDocument SET status = 1, holder = 0 WHERE kind = 1 AND id IN (510, 511)')
+  office.stored('UPDATE warehouseLine SET qtySent = 0 WHERE kind = 1 AND documentId = 511')
+  const { pick, work, fulfill } = await openPicking()
+  await pick(510, 511)
+  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
+  expect(await setStatus(documentKind.order, [510, 511], 0)).toEqual([])
+  if (colleague) office.stored(`UPDATE warehouseDocument SET status = 3, holder = ${colleague} WHERE kind = 1 AND id = 511`)
+  await fulfill()
+  expect([statusOf(1, 511)[0], countedOf(1, 511)[0]]).toEqual(expected)
+  await work.end()
+  await unlock(documentKind.order)
+})
+
 it('whoever is not logged in is asked to, also by a button that reads a list anew, and the office nothing before', async () => {
   const summary = createTruckSummary(createLoading())
   const showLogin = vi.fn(async () => false)
@@ -349,6 +366,29 @@ it.each([
   vi.useRealTimers()
   await vi.waitFor(() => expect([statusOf(2, id), GetSetting('warehouseLocks')]).toEqual([[1, 0], '[]']))
   await work.end()
+})
+
+it('an invoice that a colleague has loaded since the answer was lost stays loaded, with their counts, when its first loader gives up', async () => {
+  office.stored('UPDATE warehouseDocument SET status = 1, holder = 0 WHERE kind = 2 AND id IN (20406, 20408)')
+  const { work, finish } = await openLoading([20406, 20408])
+  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
+  await office.fail('dropped', 'spUpdateProcessStatus')
+  await expect(finish()).rejects.toThrow()
+  await office.fail('none')
+  office.stored('UPDATE warehouseLine SET qtySent = 7 WHERE kind = 2 AND documentId = 20408')
+  const left = vi.fn()
+  leaveWork(left)
+  await vi.waitFor(() => expect(left).toHaveBeenCalled())
+  expect([statusOf(2, 20406), statusOf(2, 20408), new Set(countedOf(2, 20408)), GetSetting('warehouseLocks')]).toEqual([[1, 0], [5, 0], new Set([7]), '[]'])
+})
+
+it('an invoice that another device of the same user has left is still loaded', async () => {
+  office.stored('UPDATE warehouseDocument SET status = 1, holder = 0 WHERE kind = 2 AND id = 20401')
+  const { work, finish } = await openLoading([20401])
+  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
+  expect(await setStatus(documentKind.invoice, [20401], 1)).toEqual([])
+  await finish()
+  expect([statusOf(2, 20401), new Set(countedOf(2, 20401))]).toEqual([[5, 0], new Set(work.counting.list.lines.map(({ qtySent }) => qtySent))])
 })
 
 it('whoever loads with a scanner says at which truck, though none was chosen', async () => {
