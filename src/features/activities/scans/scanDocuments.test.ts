@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { config } from '../../../config'
 import { activityType } from '../../../database/activityCodes'
 import { documentType } from '../../../database/documentCodes'
+import { setEdition } from '../../../framework/environment'
 import { ZORRovo } from '../../../framework/zorRovo'
 import { forgetSettings, openCompany, set } from '../../../testing/company'
 import { addRows } from '../../../testing/memoryDatabase'
@@ -42,6 +43,7 @@ async function visitOrder(): Promise<void> {
 }
 
 beforeEach(async () => {
+  setEdition(1)
   await openCompany()
   await forgetSettings()
   await set({ ShowActivityScanQty: 'true' })
@@ -94,6 +96,19 @@ it.each([
   shell.back()
   await new Promise((resolve) => setTimeout(resolve, 50))
   expect([leadBack.mock.calls[0][0], save.mock.calls.length]).toEqual([name, 0])
+})
+
+it.each([
+  ['stays where that was a new one', 5, ['8', '4']],
+  ['is what the one document holds, where that was opened again', 1, ['5', '4']],
+])('what was counted after a document, of which its user has thought better, %s', async (_, edition, expected) => {
+  setEdition(edition)
+  await addRows('OrderReq', [{ OrderReqId: 50, OrderTypeId: invoice, accountStartEndTimeId: VISIT, cAccountId: 2000, void: 0 }])
+  await addRows('ItemXref', [[1, 5], [2, 4]].map(([cItemId, qty]) => ({ ItemXrefId: cItemId, OrderReqId: 50, cItemId, qty, cUnitTypeId: 1 })))
+  openScan(activityType.productScan, [1, 2].map((id) => line(id, { miscValue: 8, miscValueDisplay: '8', miscValue2: id === 1 ? '5' : '3' })))
+  await documents.createInvoice(invoice)
+  shell.back()
+  await vi.waitFor(() => expect(scan.lines.map(({ miscValueDisplay }) => miscValueDisplay)).toEqual(expected))
 })
 
 it('goods that come back on an invoice leave what was counted, and ask for a credit', async () => {

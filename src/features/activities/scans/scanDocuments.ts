@@ -53,7 +53,10 @@ export function takeOver(items: readonly VisitItem[], type: number): ScanLine[] 
     )
     return record(others, 'noEOrder', undefined)
   }
-  for (const { line, item } of found) {
+  // Of several that stand for a line, the last one counts.
+  for (const [line, item] of new Map(found.map((pair) => [pair.line, pair.item]))) {
+    // Each document is a new one here: whoever gives it up has still counted on since the last.
+    if (isZORPlus && Number(line.miscValue2) === item.qty) continue
     const isUnits = item.cUnitTypeId === unitType.units
     record([line], 'document', { qty: item.qty, qtyDisp: String(item.qtyDisp), isUnits })
   }
