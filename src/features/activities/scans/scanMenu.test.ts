@@ -4,6 +4,7 @@ import { forgetSettings, openCompany, set } from '../../../testing/company'
 import { user } from '../../../testing/user'
 import type { ActivityResult } from '../openActivity'
 import { allLines, scan, showScan } from './openScan'
+import type { OfferedStatus } from './scanData'
 import type { ScanLine } from './scanLine'
 import { showScanMenu } from './scanMenu'
 
@@ -18,8 +19,9 @@ function open(cActivityTypeId: number, lines: ScanLine[] = []): void {
   showScan({ name: 'Scan', results, cAccountStartEndTimeId: 31, chain: 0, isReadOnly: false, isEntry: false }, lines)
 }
 const work = async (): Promise<void> => {}
-const showMenu = (lines: () => readonly ScanLine[]) =>
-  showScanMenu({ lines, statuses: [], save: work, saving: work })
+const showMenu = (lines: () => readonly ScanLine[], statuses: OfferedStatus[] = []) =>
+  showScanMenu({ lines, statuses, save: work, saving: work })
+const FIRST_MARK = 1
 
 beforeEach(async () => {
   await openCompany()
@@ -34,10 +36,21 @@ it('marks what is on show and has no status yet, but for excluded ratings', asyn
     line('excluded', 5),
     line('hidden by a filter', 1),
   ])
-  const FIRST_MARK = 1
   user.picks = FIRST_MARK
   await showMenu(() => allLines().slice(0, 3))
   expect(scan.lines.map(({ resultValueDisplay }) => resultValueDisplay)).toEqual(['VO', 'IS', '', ''])
+})
+
+it('counts a product once that two scans look for, and not at all where the user has', async () => {
+  await set({ ShowActivityScanQty: 'true', DefaultMiscValue: '1' })
+  const ofItem = (cItemId: number, more: Partial<ScanLine> = {}) => line(`${cItemId} ${JSON.stringify(more)}`, 1, { cItemId, ...more })
+  const missing = { resultValue: 1, resultValueDisplay: 'OS' }
+  open(activityType.productScan, [ofItem(1, missing), ofItem(1), ofItem(1, { isNew: 1 }), ofItem(2), ofItem(2, { miscValue: 3 })])
+  user.picks = FIRST_MARK
+  await showMenu(allLines, [{ Id: 2, code: 'IS', defaultValue: 1 } as OfferedStatus])
+  expect(scan.lines.map(({ resultValueDisplay, miscValue }) => [resultValueDisplay, miscValue])).toEqual([
+    ['OS', ''], ['IS', 1], ['IS', ''], ['IS', ''], ['IS', 3],
+  ])
 })
 
 it.each([

@@ -5,11 +5,14 @@ import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { confirm, popUpOptionsShow, type ListOption } from '../../../ui'
-import { record, scan, scanType } from './openScan'
+import { allLines, record, scan, scanMode, scanType } from './openScan'
 import type { OfferedStatus } from './scanData'
 import { statusId, type ScanLine, type Status } from './scanLine'
 import { defaultStatus, isExcluded } from './scanMode'
+import { isFound } from './scanRules'
 import { deleteScan } from './scanSaving'
+
+const NO_QUANTITY = -1
 
 interface Mark {
   status: Status
@@ -46,17 +49,24 @@ function marksFor(type: number, statuses: readonly OfferedStatus[]): Mark[] {
   ]
 }
 
-async function markRest(lines: readonly ScanLine[], { status, name }: Mark): Promise<void> {
+/** Where two scans look for a product, one of them counts it: an invoice bills what stands in both. */
+function countedOnce(lines: readonly ScanLine[]): ScanLine[] {
+  const counted = new Set(allLines().flatMap(({ cItemId, miscValue }) => (miscValue === '' ? [] : [cItemId])))
+  return lines.filter((line) => {
+    if (!isFound(line) || counted.has(line.cItemId)) return false
+    counted.add(line.cItemId)
+    return true
+  })
+}
+
+async function markRest(lines: readonly ScanLine[], { status: { Id, code }, name }: Mark): Promise<void> {
   if (!(await confirm('harmless', Lang.trans('Confirm'), fill(Lang.trans('gen_msg_111'), name)))) return
   const misc = scanType() === activityType.rackAuthorization ? 1 : Number(iZOR.defaultMiscValue())
-  record(
-    lines.filter((line) => !isExcluded(line)),
-    'rest',
-    {
-      status: { Id: status.Id, code: status.code },
-      misc,
-    },
-  )
+  const status = { Id, code }
+  const rest = lines.filter((line) => !isExcluded(line))
+  if (scanType() !== activityType.productScan || scanMode().hasTags) return void record(rest, 'rest', { status, misc })
+  record(rest, 'rest', { status, misc: NO_QUANTITY })
+  record(countedOnce(rest), 'rest', { status, misc })
 }
 
 interface MenuActions {

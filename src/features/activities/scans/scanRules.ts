@@ -82,6 +82,12 @@ export const known = ({ resultValue, resultValueDisplay, resultValue2, resultVal
 
 const isThere = ({ Id, code }: Status): boolean => !isAbsent(Id, code) && Id !== statusId.eOrder
 
+/** An invoice bills what was counted: of a product that nobody has found that is nothing. */
+export function isFound(line: ScanLine): boolean {
+  const now = known(line)
+  return isThere(now) && now.Id !== statusId.notScanned
+}
+
 /** The product was on the shelf at one of the last visits, or is now. */
 export function wasThere(line: ScanLine): boolean {
   const now = known(line)
@@ -171,9 +177,7 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
     }
     if (misc < 0 || line.miscValue !== '') return change
     if (hasTags) return { ...change, ...tagged(misc) }
-    // An invoice bills what was counted: of a product that nobody has found that is nothing.
-    const now = known({ ...line, ...change })
-    return isThere(now) && now.Id !== statusId.notScanned ? { ...change, ...counted(misc) } : change
+    return isFound({ ...line, ...change }) ? { ...change, ...counted(misc) } : change
   },
   exit: (line, { isDone }, { type, hasTags }) => {
     const isFound = !isPending(line.resultValue2)

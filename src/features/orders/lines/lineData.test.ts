@@ -115,7 +115,11 @@ describe('lines from a store visit', () => {
     await database.setData("UPDATE cItemChainCode SET code = '', vendorName = NULL")
     expect(await found(suggestion), 'neither the chain nor a vendor has a code for it').toEqual([[3, 'S1', 1, 2, 'N/A']])
   })
-  it('suggest at the price of the chain or the best vendor, as the company works', async () => {
+  it('suggest at the price of the chain or the best vendor, as the company works, what two scans miss once', async () => {
+    await addRows('cActivityResult', [{ cActivityResultId: 2, cAccountStartEndTimeId: 7, cActivityId: 6, cActivityTypeId: 3 }])
+    await addRows('cActivityResultDetail', [{ cActivityResultId: 2, cItemId: 1, resultValue: 1, miscValue: 2 }])
+    expect((await found(suggestion))[0]).toEqual([3, 'C1', 1, 2, 'Vendor'])
+    expect(await found(suggestion)).toHaveLength(2)
     await set({ cAccountId: '1187' })
     expect(await found(suggestion)).toEqual([[1, 'C1', 1, 4, 'Vendor']])
     setEdition(5)

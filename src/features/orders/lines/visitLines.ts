@@ -6,7 +6,7 @@ import { isZORPlus } from '../../../framework/environment'
 import { joinSql, list, raw, sql, type Sql } from '../../../framework/sql'
 import { activeItems, fromVendor, inItemOrder, itemOrder, newLines, sortsByGroup } from './lineQuery'
 
-/** Lines from what was scanned and counted in a store visit. */
+/** Lines from what was scanned and counted in a store visit. Two scans may look for a product, which lacks once. */
 
 const scanned = (visit: number): Sql => sql`FROM cActivityResult result
   JOIN cActivityResultDetail detail ON detail.cActivityResultId = result.cActivityResultId
@@ -23,7 +23,7 @@ const sold = (column: string): Sql => raw(`coalesce(child.${column}, i.${column}
 const firstCode = (...codes: Sql[]): Sql =>
   sql`coalesce(${joinSql(codes.map((code) => sql`nullif(${code}, '')`))}, '')`
 
-const marked = raw("iif(detail.miscValue = 0, 1, '')")
+const marked = raw("iif(max(detail.miscValue = 0), 1, '')")
 
 export interface SuggestedOrder {
   visit: number
@@ -40,7 +40,8 @@ function suggestedPlus({ visit, items = [] }: SuggestedOrder): Sql {
       code: firstCode(fromVendor('vendorCode', item), raw('i.code')), qty: raw('1'), misc: marked,
       price: sql`coalesce(${fromVendor('price', item)}, i.listPrice)`,
     },
-    sql`${scanned(visit)} WHERE (detail.resultValue = 1 OR detail.miscValue = 0) ${only}`,
+    sql`${scanned(visit)} WHERE (detail.resultValue = 1 OR detail.miscValue = 0) ${only}
+      GROUP BY i.cItemId`,
     raw('i.name'),
   )
 }
@@ -48,7 +49,7 @@ function suggestedPlus({ visit, items = [] }: SuggestedOrder): Sql {
 const suggestedByChain = ({ visit, chain }: SuggestedOrder): Sql => newLines(
   { code: raw('chain.code'), qty: raw('1'), misc: raw('chain.vendorName'), price: raw('chain.price') },
   sql`${scanned(visit)} JOIN cItemChainCode chain ON chain.cItemId = i.cItemId AND chain.cAccountId = ${chain}
-    WHERE detail.resultValue = 1`,
+    WHERE detail.resultValue = 1 GROUP BY i.cItemId`,
   raw('chain.vendorName, i.name'),
 )
 
@@ -89,7 +90,7 @@ function missingInScans({ visit, chain }: SuggestedOrder): Sql {
     : sql`coalesce(${chainValue('vendorName', item, chain)}, ${preferredVendor('account.name')}, 'N/A')`
   const code = firstCode(chainValue('code', item, chain), preferredVendor('vendor.vendorCode'), sold('code'))
   return sql`SELECT '', g.name, ${itemOrder}, ${sold('cItemId')}, ${code}, 1, ${note}, ${sold('listPrice')}
-    ${scanned(visit)} ${soldAs} WHERE ${isMissing}`
+    ${scanned(visit)} ${soldAs} WHERE ${isMissing} GROUP BY ${sold('cItemId')}`
 }
 
 export function suggestedOrder(source: SuggestedOrder): Sql {
