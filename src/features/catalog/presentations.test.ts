@@ -3,6 +3,7 @@ import { config } from '../../config'
 import { SaveSetting } from '../../database/settings'
 import { setEdition } from '../../framework/environment'
 import { openCompany } from '../../testing/company'
+import { addRows } from '../../testing/memoryDatabase'
 import { fakeCard, useShell } from '../../testing/shell'
 import { ZORRovo } from '../../framework/zorRovo'
 import { createPresentations } from './presentations'
@@ -19,8 +20,9 @@ it.each([
   await openCompany()
   await SaveSetting('cAccountId', company)
   useShell()
+  await addRows('cImageMap', [{ cImageMapId: 1, cImageMapTypeId: 1, active: 1 }])
   ZORRovo.Main!.switchCards(fakeCard('Customer', { record: { whose: () => 2000 } }))
   const { screen, show } = createPresentations()
   await show()
-  expect(screen.list.map(({ name }) => name)).toEqual(offered)
+  expect(screen.list.map(({ name }) => name)).toEqual(['', ...offered])
 })

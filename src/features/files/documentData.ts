@@ -146,7 +146,8 @@ interface ImageMap {
 }
 
 async function getImageMapBCF({ type }: { type: number }): Promise<QueryResult> {
-  return database.getData(sql`SELECT cImageMapId AS Id, name, description AS code, data AS miscId
+  return database.getData(sql`SELECT cImageMapId AS Id, coalesce(name, '') AS name, description AS code,
+      coalesce(data, '') AS miscId
     FROM cImageMap WHERE active = 1 AND cImageMapTypeId = ${type}`)
 }
 

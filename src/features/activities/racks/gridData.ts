@@ -76,8 +76,9 @@ export interface AuthorizedProduct {
 
 async function getItemRetailRackItemXrefBCF(place: number): Promise<QueryResult> {
   return database.getData(sql`
-    SELECT item.cItemId, position.chainCode AS code, item.upcCode, coalesce(nullif(item.name, ''), item.code) AS name,
-      item.packSize, position.price, position.row, position.col, coalesce(item.manufacturer, '') AS manufacturer,
+    SELECT item.cItemId, position.chainCode AS code, coalesce(item.upcCode, '') AS upcCode,
+      coalesce(nullif(item.name, ''), item.code) AS name, item.packSize, position.price,
+      position.row, position.col, coalesce(item.manufacturer, '') AS manufacturer,
       coalesce(item.manufacturerId, 0) AS manufacturerId, position.isNew, itemGroup.name AS category, item.inStock,
       ${isOnSpecial('item.cItemId')} AS inSpecial, item.note, item.imageName
     FROM cItemRetailRackLocationItemXref position JOIN cItem item USING (cItemId)

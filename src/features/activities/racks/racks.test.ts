@@ -188,3 +188,8 @@ it.each([
 ])('a rack with %o is answered with "%s"', (more, problem) =>
   expect(problemOf({ location: 1, size: PLACE, lane: '4', quantity: '1', ...more })).toBe(problem),
 )
+
+it('a product without a barcode stands in the list of its rack like the others', async () => {
+  const products = await handleRequest('getItemRetailRackItemXref', PLACE)
+  expect(products.map(({ name, upcCode }) => [name, upcCode])).toEqual([['Product 1', ''], ['Product 2', '']])
+})
