@@ -13,7 +13,8 @@ export interface ListOption {
 const text = (value: unknown): string => String(value ?? '')
 /** Made once: a list of all customers would otherwise take seconds to sort. */
 const { compare: compareTexts } = new Intl.Collator()
-const compare = (a: unknown, b: unknown): number => (a === b ? 0 : compareTexts(text(a), text(b)))
+const compare = (a: unknown, b: unknown): number =>
+  a === b ? 0 : typeof a === 'number' && typeof b === 'number' ? a - b : compareTexts(text(a), text(b))
 
 const byLetters = (a: ListOption, b: ListOption): number => Number(a.name > b.name) - Number(a.name < b.name)
 
@@ -29,7 +30,8 @@ export const inOrder = <T extends ListOption>(options: T[]): T[] =>
 export function searchOptions<T extends ListOption>(options: T[], searched: string): T[] {
   const wanted = plain(searched.trim())
   if (!wanted) return inOrder(options)
-  const found = inOrder(options.filter(({ name }) => plain(name).includes(wanted)))
+  // The office leaves some names empty.
+  const found = inOrder(options.filter(({ name }) => plain(text(name)).includes(wanted)))
   const begins = ({ name }: T): boolean => plain(name).startsWith(wanted)
   return [...found.filter(begins), ...found.filter((option) => !begins(option))]
 }

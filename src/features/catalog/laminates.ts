@@ -87,11 +87,7 @@ export function createLaminates() {
 
   async function pickSheet(by: HTMLElement): Promise<void> {
     // In the company's own order.
-    const options = screen.sheets.map(({ Id, name }, sortfld) => ({
-      Id,
-      name,
-      sortfld: String(sortfld).padStart(4, '0'),
-    }))
+    const options = screen.sheets.map(({ Id, name }, sortfld) => ({ Id, name, sortfld }))
     const value = [screen.current?.Id ?? 0]
     const chosen = await listgeneralOptions({ options, by, title: Lang.trans('Catalog'), value })
     if (Array.isArray(chosen)) await showSheet(screen.sheets.find(({ Id }) => Id === chosen[0].Id))

@@ -61,9 +61,9 @@ interface ManufacturerParams {
 }
 
 async function getManufacturersBCF({ withMiscAmount }: ManufacturerParams): Promise<QueryResult> {
-  const wanted = raw(withMiscAmount ? 'WHERE miscAmount > 0' : '')
-  return database.getData(sql`SELECT DISTINCT manufacturerId AS Id, manufacturer AS name FROM cItem ${wanted}
-    ORDER BY name`)
+  const wanted = raw(withMiscAmount ? 'AND miscAmount > 0' : '')
+  return database.getData(sql`SELECT DISTINCT manufacturerId AS Id, manufacturer AS name FROM cItem
+    WHERE manufacturer <> '' ${wanted} ORDER BY name`)
 }
 
 const getManufacturersVCF = ([makers]: [QueryResult]): Pick<General, 'Id' | 'name'>[] => makers.records()

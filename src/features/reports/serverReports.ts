@@ -96,7 +96,7 @@ export function createServerReports() {
         isMulti,
         hasAll: isMulti,
         hasClear: true,
-        options: choices.map(({ label: name }, Id) => ({ Id, name, sortfld: String(Id).padStart(9, '0') })),
+        options: choices.map(({ label: name }, Id) => ({ Id, name, sortfld: Id })),
         value: choices.flatMap(({ value }, Id) => (chosen.includes(String(value)) ? [Id] : [])),
       })
       if (choice === 'clear') return enter(field, '')

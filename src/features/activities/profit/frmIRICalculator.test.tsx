@@ -22,6 +22,8 @@ beforeEach(async () => {
     ['Butter', DAIRY, 1.236],
     ['Cream', DAIRY, 1.236],
     ['Flour', MILL, 5],
+    ['Barley', MILL, 7],
+    ['', MILL, 6],
     ['Bran', MILL, 0],
   ]
   await addRows(
@@ -84,7 +86,7 @@ it('says what a store gains by a change of its products', async () => {
   // Of another manufacturer than the one that stands there now.
   await right.chooseMaker(MILL)
   await expect.element(right.add).toBeDisabled()
-  expect(await right.offers()).toEqual(['Flour$5.00'])
+  expect(await right.offers()).toEqual(['Flour$5.00', 'P-5$6.00', 'Barley$7.00'])
   await right.chooseProduct('Flour')
   await right.add.click()
   await expect.element(right.place.getByText('-$2.52')).toBeVisible()
@@ -93,5 +95,6 @@ it('says what a store gains by a change of its products', async () => {
   await expect.element(left.place.getByText('Total Value: $2.48')).toBeVisible()
   await left.place.getByRole('button', { name: 'Confirm: Butter' }).click()
   await expect.element(left.place.getByText('Total Value: $1.24')).toBeVisible()
-  expect(await left.offers()).toEqual(['Butter$1.24'])
+  await left.chooseMaker(MILL)
+  expect(await left.offers()).toEqual(['Barley$7.00', 'P-5$6.00', 'Flour$5.00'])
 })

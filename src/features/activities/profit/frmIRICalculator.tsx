@@ -46,9 +46,13 @@ function createCalculator() {
 
   async function chooseProduct(side: SideName, by: HTMLElement): Promise<void> {
     const { products, lines } = sides[side]
-    const best = offered(products, lines).map((product) => ({ ...product, code: formatMoney(product.sales), product }))
-    // What is to go is looked for among those that sell least.
-    const options = side === 'add' ? best : best.toReversed()
+    const options = offered(products, lines).map((product) => ({
+      ...product,
+      code: formatMoney(product.sales),
+      // What is to go is looked for among those that sell least.
+      sortfld: side === 'add' ? -product.sales : product.sales,
+      product,
+    }))
     const choice = await listgeneralOptions({ title: Lang.trans('Product'), options, by })
     if (Array.isArray(choice)) setSides(side, { chosen: choice[0].product })
   }

@@ -3,11 +3,12 @@ import { database, type QueryResult } from '../../../framework/dataAccess'
 import { sql } from '../../../framework/sql'
 import type { SoldProduct } from './profit'
 
-/** What stores sell of a manufacturer, the best first. */
+/** What stores sell of a manufacturer. A product without a name is known by its code. */
 async function getIRIProductsBCF(manufacturerId: number): Promise<QueryResult> {
   return database.getData(sql`
-    SELECT cItemId AS Id, code, name, miscAmount AS sales, coalesce(imageName, '') AS imageName
-    FROM cItem WHERE active = 1 AND miscAmount > 0 AND manufacturerId = ${manufacturerId} ORDER BY miscAmount DESC`)
+    SELECT cItemId AS Id, code, coalesce(nullif(name, ''), code) AS name, miscAmount AS sales,
+      coalesce(imageName, '') AS imageName
+    FROM cItem WHERE active = 1 AND miscAmount > 0 AND manufacturerId = ${manufacturerId}`)
 }
 
 const profitCommands = registerCommands({
