@@ -341,20 +341,34 @@ describe('specials of an invoice', () => {
     expect(totalsOf().total).toBe(80)
   })
 
-  it.each([
-    ['stay on one that was signed', 'data:signature', 80, [[1, 10, 8], [1, 2, 0]]],
-    ['leave one that was not', '', 100, [[1, 10, 10]]],
-  ])('%s, when it is approved after the offer has ended', async (_, sign, total, expected) => {
+  it.each<[string, { sign?: string; paymentAmount?: number }, total: number, expected: number[][]]>([
+    ['stay on one that was signed', { sign: 'data:signature' }, 80, [[1, 10, 8], [1, 2, 0]]],
+    ['stay on one that was paid', { paymentAmount: 80 }, 80, [[1, 10, 8], [1, 2, 0]]],
+    ['leave one that was neither', {}, 100, [[1, 10, 10]]],
+  ])('%s, when it is approved after the offer has ended', async (_, agreed, total, expected) => {
     await addOffers()
     await open(2)
     await addLine(product(1), { quantity: 10 })
     await settleInvoice()
-    setOrder('orderReq', { sign })
+    setOrder('orderReq', agreed)
     const OrderReqId = await saveDocument()
+    await rows('UPDATE OrderReq SET paymentAmount = ?', [order.orderReq.paymentAmount])
     await rows("UPDATE cItemSpecial SET endDate = '2020-12-31'")
     await openDocument({ OrderReqId })
     await approveDocument()
-    expect([(await stored())[0][1], order.orderReq.sign, await storedLines()]).toEqual([total, sign, expected])
+    expect([(await stored())[0][1], order.orderReq.sign, await storedLines()]).toEqual([total, agreed.sign ?? '', expected])
+  })
+
+  it('are earned by what is added after a deposit', async () => {
+    await addOffers()
+    await open(2)
+    await addLine(product(1), { quantity: 4 })
+    const OrderReqId = await saveDocument()
+    await rows('UPDATE OrderReq SET paymentAmount = 20')
+    await openDocument({ OrderReqId })
+    await setQuantity(1, 5)
+    await approveDocument()
+    expect(await storedLines()).toEqual([[1, 5, 8], [1, 1, 0]])
   })
 
   it('leave the agreed price of a line that was added or repriced later', async () => {

@@ -14,6 +14,7 @@ import { openType, order, typeIs } from '../document/document'
 import { touchGoods } from '../document/signature'
 import { changeLine, keepsMinimum, setQuantity, withAgreedPrice } from './lineChanges'
 import { isInFreeWarehouse, piecesOf } from './lineEditing'
+import { followSpecials } from './lineSpecials'
 import { lines } from './lines'
 import { atUsualPrice, customerPrice, foreseenPrice } from './ownPrice'
 
@@ -168,6 +169,7 @@ export async function addLine(product: Product, entry: Entry): Promise<Line> {
   }
   lines.add(line)
   touchGoods()
+  await followSpecials()
   return line
 }
 

@@ -3,6 +3,7 @@ import { documentType } from '../../documents/documentTypes'
 import { applySpecials, specialsFollowed, type Special } from '../../documents/specials'
 import type { Line } from '../../documents/types'
 import { order, setOrder, typeIs } from '../document/document'
+import { followSignature } from '../document/signature'
 import { followed } from '../document/turns'
 import { lines } from './lines'
 
@@ -19,21 +20,27 @@ export async function settleSpecials(): Promise<void> {
   if (order.orderReq.OrderReqId && lines.isChanged) setOrder({ isChanged: true })
 }
 
+/** What the customer has signed for, or paid: what comes on top of a deposit has its offers still to earn. */
+const isAgreedOn = (): boolean =>
+  !!order.orderReq.sign || (Number(order.orderReq.paymentAmount) > 0 && !lines.isChanged)
+
 /**
- * An invoice's specials belong to the total that the customer sees and signs. What was signed for stays, also when its
+ * An invoice's specials belong to the total that the customer sees and signs. What was agreed on stays, also when its
  * offer is over. Orders get theirs from the menu.
  */
 export async function settleInvoice(): Promise<void> {
-  if (typeIs(documentType.invoice) && !order.bReadOnly && !order.orderReq.sign) await settleSpecials()
+  if (typeIs(documentType.invoice) && !order.bReadOnly && !isAgreedOn()) await settleSpecials()
 }
 
 const haveSpecials = (): boolean => lines.records.some(({ hasSpecials }) => hasSpecials)
 
 /** What specials gave the lines comes and goes with their quantities; typed prices and new lines stay without. */
 export const followSpecials = followed(async (): Promise<void> => {
-  if (!haveSpecials()) return
-  const specials = await specialsOfLines()
-  lines.replace(specialsFollowed(lines.copy(), specials, lines.nextId))
+  if (haveSpecials()) {
+    const specials = await specialsOfLines()
+    lines.replace(specialsFollowed(lines.copy(), specials, lines.nextId))
+  }
+  followSignature()
 })
 
 /** The price that a line will have then, once it is changed to this. */

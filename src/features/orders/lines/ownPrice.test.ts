@@ -2,14 +2,15 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { addRows } from '../../../testing/memoryDatabase'
 import { setAccount } from '../customer/account'
-import { setOrder } from '../document/document'
+import { order, setOrder } from '../document/document'
 import { followDay } from '../document/firstDates'
 import { openDocument } from '../document/opening'
 import { saveDocument, saveWithSpecials } from '../document/saving'
+import { noteSigned } from '../document/signature'
 import { handleRequest } from '../../../framework/commands'
 import { addLine, joinLine } from './itemEntry'
 import { createItemEntry } from './itemEntryModel'
-import { setPrice, setQuantity } from './lineChanges'
+import { deleteLine, setPrice, setQuantity } from './lineChanges'
 import { settleInvoice } from './lineSpecials'
 import { lines } from './lines'
 import { followCustomer } from './ownPrice'
@@ -112,6 +113,21 @@ it('an order whose specials were applied keeps a typed price with its next save'
   await saveDocument()
   await setQuantity(line.cItemXrefId, 10)
   expect(prices()).toEqual([9.5])
+})
+
+it('a product that is added brings the prices of its group along, and the signature comes back as it goes', async () => {
+  await set({ AutoApplySpecials: 'false' })
+  await addRows('cItemSpecial', [
+    { cItemSpecialId: 2, cItemSpecialGroupId: 3, cItemId: 2, cCalculationTypeId: 4, amount: 10, miscAmount: 9, active: 1, ...always },
+  ])
+  await addLine(onSpecial, { quantity: 6 })
+  await saveWithSpecials()
+  setOrder('orderReq', { sign: 'data:signature' })
+  noteSigned()
+  const added = await addLine(product(2), { quantity: 4 })
+  expect([prices(), order.orderReq.sign]).toEqual([[9, 10], ''])
+  await deleteLine(added)
+  expect([prices(), order.orderReq.sign]).toEqual([[10], 'data:signature'])
 })
 
 it.each([

@@ -9,7 +9,6 @@ import { isFreeGoods } from '../../documents/specials'
 import type { Line } from '../../documents/types'
 import { isFor, order, typeIs } from '../document/document'
 import { productLimit } from '../document/documentChoices'
-import { followSignature } from '../document/signature'
 import { followed } from '../document/turns'
 import { followSpecials, priceWithSpecials, settleSpecials } from './lineSpecials'
 import { lines } from './lines'
@@ -143,7 +142,6 @@ export const followQuantity = followed(async (cItemXrefId: number): Promise<void
     if (line?.qty === qty && line.basePrice === basePrice) lines.change(cItemXrefId, atOwnPrice(line, basePrice, own))
   }
   await followSpecials()
-  followSignature()
 })
 
 /** After the document was put in another customer's name. */
