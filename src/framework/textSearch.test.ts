@@ -6,7 +6,7 @@ import { contains, plain } from './textSearch'
 
 const names = [
   'Café du Lac', 'CAFE CENTRAL', 'Épicerie Élan', 'L’Étoile', "L'Atelier", 'Müller & Söhne', 'Łódź Piekarnia', 'Молочный Рай',
-  'Tag* [neu] 50%', 'Tagliatelle 500 g', 'Brașov Est', 'ΚΑΦΕΣ Αθήνα', 'Phở 24', '한국마트', 'ร้านกาแฟ',
+  'Tag* [neu] 50%', 'Tagliatelle 500 g', 'Brașov Est', 'ΚΑΦΕΣ Αθήνα', 'Phở 24', 'Đặng', 'KASABI', 'Işık', '한국마트', 'ร้านกาแฟ',
 ]
 
 beforeAll(async () => {
@@ -28,6 +28,10 @@ it.each([
   ['l’a', ["L'Atelier"]],
   ['muller', ['Müller & Söhne']],
   ['łodz', ['Łódź Piekarnia']],
+  ['lodz', ['Łódź Piekarnia']],
+  ['dang', ['Đặng']],
+  ['kasabı', ['KASABI']],
+  ['isik', ['Işık']],
   ['молочныи', ['Молочный Рай']],
   ['г* [', []],
   ['tag* [n', ['Tag* [neu] 50%']],

@@ -3,11 +3,14 @@ import { sql, type Sql } from './sql'
 /** Finding what people type: who writes "cafe" or "épicerie" means the "Café" and the "Épicerie", too. */
 
 /**
- * Small letters without their accents, and one sign for what is written in two ways: keyboards' apostrophe also where a
- * phone has written the printers', and the Greek s also at the end of a word.
+ * One sign for what is written in two ways: keyboards' apostrophe also where a phone has written the printers', the
+ * Greek s also at the end of a word, and letters whose stroke or missing dot is no accent.
  */
+const alike: Record<string, string> = { '‘': "'", '’': "'", ς: 'σ', đ: 'd', ł: 'l', ı: 'i' }
+
+/** Small letters without their accents. */
 export const plain = (text: string): string =>
-  text.normalize('NFD').replace(/\p{M}/gu, '').replace(/[‘’]/g, "'").toLowerCase().replaceAll('ς', 'σ')
+  text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().replace(/[‘’ςđłı]/g, (sign) => alike[sign])
 
 /** Apostrophes, and the letters of Europe and Vietnam: the more there are, the longer a search takes. */
 const ranges = [
