@@ -27,15 +27,19 @@ it('two quick taps take one photo, a JPEG, and the camera goes off', async () =>
   expect([small.width, small.height]).toEqual([240, 180])
 })
 
-it('whoever gives up has no photo', async () => {
-  useCamera(640, 480)
+it.each<[string, (stream: MediaStream) => unknown]>([
+  ['presses "Cancel"', () => page.getByRole('button', { name: 'Cancel' }).click()],
+  ['goes back', () => document.querySelector('dialog')!.dispatchEvent(new Event('cancel', { cancelable: true }))],
+  ['opens another app, which takes the camera', (stream) => stream.getTracks()[0].dispatchEvent(new Event('ended'))],
+])('whoever %s has no photo, and the camera goes off', async (_, giveUp) => {
+  const stream = useCamera(640, 480)
   const photo = photograph('Take Photo')
-  const cancel = page.getByRole('button', { name: 'Cancel' })
-  await expect.element(cancel).toBeVisible()
+  await expect.element(shutter).toBeVisible()
   const { scrollHeight, clientHeight } = document.querySelector('dialog')!
   expect(scrollHeight, 'the picture slides under the finger').toBe(clientHeight)
-  await cancel.click()
+  await giveUp(stream)
   expect(await photo).toBeUndefined()
+  expect([stream.getTracks()[0].readyState, document.querySelector('dialog')]).toEqual(['ended', null])
 })
 
 it.each([['NotAllowedError', 'refused'], ['NotFoundError', 'missing']])('%s is told as: %s', async (name, reason) => {

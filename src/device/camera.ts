@@ -64,12 +64,15 @@ async function lookThrough<T>(
   try {
     stream = await openCamera(width)
     if (!isOpen) return undefined
+    const [track] = stream.getVideoTracks()
+    // Taken by another app, it shows nothing any more.
+    track.onended = () => dialog.close()
     video.srcObject = stream
     await video.play().catch((failure) => {
       // Closed meanwhile, it has nothing to play.
       if (isOpen) throw failure
     })
-    return await use({ view, video, track: stream.getVideoTracks()[0], isOpen: () => isOpen, closed })
+    return await use({ view, video, track, isOpen: () => isOpen, closed })
   } finally {
     for (const track of stream?.getTracks() ?? []) track.stop()
     dialog.close()

@@ -7,6 +7,8 @@ export function fullScreen(name: string, content: Node, closed: () => void): HTM
   dialog.ariaLabel = name
   dialog.style.cssText = LOOK
   dialog.append(content)
+  // Told by the browser's way back, which closes nothing itself.
+  dialog.oncancel = () => dialog.close()
   dialog.onclose = () => {
     dialog.remove()
     closed()
