@@ -50,12 +50,16 @@ const AREAS = [
 const FAULTS = ['error', 'refusedRecord', 'dropped', 'dropped', 'refusal', 'empty']
 const KINDS = ['all', 'newActivityResult', 'syncAccountStartTime', 'newFile', 'newTask', 'newTaskDetail', 'newActivityRackXref', 'newOrder']
 
-/** What the user hasn't deleted or changed is still here, or at least at the office. */
+/**
+ * What the user hasn't deleted or changed is still here, or at least at the office. A note whose answer was lost stands
+ * here twice: changed in one of its rows, it is that one note again as soon as the office has both.
+ */
 async function expectKept(before: FieldWork): Promise<void> {
   const now = await fieldWork()
   const gone = [...before].filter(([key]) => !now.has(key))
   if (!gone.length) return
-  const there = workAtOffice(office)
+  const arrived = office.stored("SELECT 'note ' || made FROM received WHERE kind = 'syncNote'").flat()
+  const there = new Set([...workAtOffice(office).keys(), ...arrived])
   expect(gone.filter(([key]) => !there.has(key)), 'what is gone').toEqual([])
 }
 
