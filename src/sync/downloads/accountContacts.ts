@@ -78,6 +78,16 @@ const isOwn = (row: Row): boolean => Number(row.isP) === 1 && typeOf(row) !== co
 /** Most are already: what stays as it is costs nothing. */
 const becomeOwn = 'UPDATE cAccount SET isPrimary = 1 WHERE isPrimary IS NOT 1 AND cAccountId IN'
 
+/** Whoever is being visited stays until the visit has ended. */
+export const isNotVisited = `NOT EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit
+  WHERE visit.cAccountId = cAccount.cAccountId AND endDateTime IS NULL)`
+
+/** The office has joined them with another account, which has all of their contacts by now. */
+const removeJoined = `DELETE FROM cAccount
+  WHERE cContactTypeId <> ${contactType.salesRep} AND coalesce(syncFlag, 0) <> 1 AND ${isNotVisited}
+    AND cContactId IN (SELECT cContactId FROM cAccountContact)
+    AND NOT EXISTS (SELECT 1 FROM cAccountContact AS other WHERE other.cAccountId = cAccount.cAccountId)`
+
 /**
  * Whoever could stand for an account one day is kept where no list shows them. That it is one of the user's own is
  * known of the account, whichever of its contacts says so.
@@ -94,6 +104,7 @@ export function keepOthers(script: DBScript, { set, selected, replaced }: Stored
   script.addStatement(`${becomeOwn} (SELECT value FROM json_each(?) UNION SELECT cAccountId FROM cAccountContact
     WHERE cAccountId IN (SELECT value FROM json_each(?)) AND CAST(contact ->> 'isP' AS INTEGER) = 1)`,
     [accounts(set.Result.filter((row) => !standing.has(row) && isOwn(row))), accounts(set.Result)])
+  script.addStatement(removeJoined)
 }
 
 /** Whoever takes an inactive one's place stands for the same account: it stays one of the user's own. */

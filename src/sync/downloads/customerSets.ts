@@ -1,7 +1,7 @@
 import { paymentSource } from '../../database/documentCodes'
 import { NEW_ACCOUNT } from '../../database/newAccounts'
 import { isZOR } from '../../framework/environment'
-import { keepOthers, passOnPrimary, removeReplaced, selectAccounts } from './accountContacts'
+import { isNotVisited, keepOthers, passOnPrimary, removeReplaced, selectAccounts } from './accountContacts'
 import { always, emptyIsNull, ifAbsent, ifUnset, named, notSent, setsOf } from './setForm'
 
 /** Customers, their usual products, routes, notes and open invoices. */
@@ -10,13 +10,11 @@ export const customerSets = setsOf({
     table: 'cAccount',
     area: 'lastCustSync',
     log: ['Saving Customers'],
-    // Customers entered on a document have keys like the office's until it knows them. Whoever is being visited stays
-    // until the visit has ended.
+    // Customers entered on a document have keys like the office's until it knows them.
     replacedOnRefresh: `cAccountId NOT IN (
       SELECT CAST('${NEW_ACCOUNT}' || misc2Id AS INTEGER) FROM OrderReq
       WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id > 0)
-      AND NOT EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit
-        WHERE visit.cAccountId = cAccount.cAccountId AND endDateTime IS NULL)`,
+      AND ${isNotVisited}`,
     // The user's changes of an account travel with its next document.
     keeps: `syncFlag = 1 AND EXISTS (SELECT 1 FROM OrderReq
       WHERE OrderReq.cAccountId = cAccount.cAccountId AND OrderReq.OrderId IS NULL)`,

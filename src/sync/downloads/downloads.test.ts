@@ -327,6 +327,21 @@ it("a customer stays the user's own when the office corrects a contact, while an
   expect(await own({ ...PRIMARY, isP: 0 }, OTHER)).toEqual([[2, 0]])
 })
 
+it('an account that the office has joined with another one goes with its last contact, and not during a visit', async () => {
+  const accountsAfter = async (...rows: object[]) => {
+    useOffice(() => document('cAccount', rows))
+    await synchronise('Customers')
+    return column('SELECT cAccountId FROM cAccount ORDER BY 1')
+  }
+  const [first, second] = [customer(1, { aId: 5 }), customer(2, { aId: 5 })]
+  expect(await accountsAfter(first, second, customer(3, { aId: 7 }))).toEqual([5, 7])
+  expect(await accountsAfter({ ...first, aId: 7 })).toEqual([5, 7])
+  await addRows('cAccountStartEndTime', [{ cAccountStartEndTimeId: 1, cAccountId: 5, startDateTime: BEFORE }])
+  expect(await accountsAfter({ ...second, aId: 7 })).toEqual([5, 7])
+  await database.setData('UPDATE cAccountStartEndTime SET endDateTime = startDateTime')
+  expect(await accountsAfter()).toEqual([7])
+})
+
 it('a contact that the office no longer knows after a refresh never stands for its account', async () => {
   const [first, second] = [customer(1, { aId: 5 }), customer(2, { aId: 5 })]
   const isListed = async (...rows: object[]) => {
