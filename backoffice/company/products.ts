@@ -16,11 +16,13 @@ const [RETAIL, GASTRONOMY, CHAINS] = [1, 2, 3]
 
 const remarks = ['Keep refrigerated', 'Seasonal article', 'Short shelf life', 'Two weeks to order']
 
-/** The thirteen digits of a barcode, the last of which proves the others. */
+const AMERICAN = 40
+
+/** The thirteen digits of a barcode, the last of which proves the others. American goods leave out a 0 before them. */
 export function barcode(product: number) {
-  const digits = `761${String(product).padStart(9, '0')}`
+  const digits = `${product % AMERICAN ? '761' : '076'}${String(product).padStart(9, '0')}`
   const sum = [...digits].reduce((total, digit, index) => total + Number(digit) * (index % 2 ? 3 : 1), 0)
-  return `${digits}${(10 - (sum % 10)) % 10}`
+  return `${digits}${(10 - (sum % 10)) % 10}`.replace(/^0/, '')
 }
 
 const ranges = Object.entries(departments).flatMap(([department, list]) =>

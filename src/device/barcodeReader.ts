@@ -1,7 +1,7 @@
+import type { ReadResult } from 'zxing-wasm/reader'
 import { loadPart } from '../framework/parts'
 
-/** Reads the first barcode in a picture. */
-type ReadBarcode = (picture: HTMLCanvasElement) => Promise<string | undefined>
+type ReadBarcodes = (picture: HTMLCanvasElement) => Promise<string[]>
 
 interface Detector {
   detect: (picture: HTMLCanvasElement) => Promise<{ rawValue: string }[]>
@@ -17,16 +17,20 @@ const formats = {
   code_93: 'Code93', codabar: 'Codabar', itf: 'ITF', qr_code: 'QRCode', data_matrix: 'DataMatrix',
 } as const
 
-async function browsersReader(): Promise<ReadBarcode | undefined> {
+async function browsersReader(): Promise<ReadBarcodes | undefined> {
   const { BarcodeDetector } = globalThis as { BarcodeDetector?: DetectorClass }
   const known = (await BarcodeDetector?.getSupportedFormats()) ?? []
   // Some browsers have the detector, and nothing behind it.
   if (!BarcodeDetector || !known.includes('ean_13')) return undefined
   const detector = new BarcodeDetector({ formats: Object.keys(formats).filter((format) => known.includes(format)) })
-  return async (picture) => (await detector.detect(picture))[0]?.rawValue
+  return async (picture) => (await detector.detect(picture)).map(({ rawValue }) => rawValue)
 }
 
-async function ownReader(): Promise<ReadBarcode> {
+/** Only the American ones have 12 digits, and the decoder puts a 0 before them. */
+const asPrinted = ({ symbology, text }: ReadResult): string =>
+  (symbology === 'EANUPC' ? text.replace(/^0(?=\d{12}$)/, '') : text)
+
+async function ownReader(): Promise<ReadBarcodes> {
   const [{ prepareZXingModule, readBarcodes }, { default: address }] = await loadPart(() => Promise.all([
     import('zxing-wasm/reader'),
     import('zxing-wasm/reader/zxing_reader.wasm?url'),
@@ -34,9 +38,8 @@ async function ownReader(): Promise<ReadBarcode> {
   await prepareZXingModule({ overrides: { locateFile: () => address }, fireImmediately: true })
   return async (picture) => {
     const pixels = picture.getContext('2d')!.getImageData(0, 0, picture.width, picture.height)
-    const [found] = await readBarcodes(pixels, { formats: Object.values(formats), maxNumberOfSymbols: 1 })
-    return found?.text
+    return (await readBarcodes(pixels, { formats: Object.values(formats) })).map(asPrinted)
   }
 }
 
-export const loadBarcodeReader = async (): Promise<ReadBarcode> => (await browsersReader()) ?? ownReader()
+export const loadBarcodeReader = async (): Promise<ReadBarcodes> => (await browsersReader()) ?? ownReader()

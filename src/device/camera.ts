@@ -3,6 +3,7 @@ import { Lang } from '../lang/lang'
 import { loadBarcodeReader } from './barcodeReader'
 import { CameraFailure } from './cameraFailure'
 import { fullScreen } from './fullScreen'
+import type { LabelWatch } from './labelWatch'
 import { toJpeg } from './pictures'
 
 const IN_THE_MIDDLE = 'position:absolute;left:50%;translate:-50%'
@@ -87,17 +88,18 @@ function grab(video: HTMLVideoElement, canvas: HTMLCanvasElement): HTMLCanvasEle
   return canvas
 }
 
-/** The first barcode that the camera sees; undefined when the user gives up. */
-export const scanWithCamera = (): Promise<string | undefined> =>
+/** The first barcode that the camera sees and that counts; undefined when the user gives up. */
+export const scanWithCamera = (watch: LabelWatch): Promise<string | undefined> =>
   lookThrough(Lang.trans('Scanner'), 1920, async ({ view, video, isOpen }) => {
     const frame = document.createElement('div')
     frame.style.cssText = 'position:absolute;inset:30% 10%;border:3px solid #fff;border-radius:16px;pointer-events:none'
     view.append(frame)
-    const readBarcode = await loadBarcodeReader()
+    const readBarcodes = await loadBarcodeReader()
     const canvas = document.createElement('canvas')
     while (isOpen()) {
-      const code = video.videoWidth ? await readBarcode(grab(video, canvas)) : undefined
-      if (code && isOpen()) return code
+      const codes = video.videoWidth ? await readBarcodes(grab(video, canvas)) : []
+      const code = isOpen() ? watch(codes) : undefined
+      if (code) return code
       await pause(PAUSE)
     }
     return undefined

@@ -1,6 +1,6 @@
 import { createSignal } from 'solid-js'
 import { render } from 'solid-js/web'
-import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { clearSettings, rememberSetting } from '../../database/settings'
 import { nativeRequests } from '../../device/nativeRequests'
@@ -46,32 +46,47 @@ it('the first scanner of the list wins, and its maker hears which screens want c
   await expect.element(page.getByRole('img', { name: 'Scanner' })).not.toBeInTheDocument()
 })
 
-/** The bars of an EAN-13 code. */
+/** The bars of labels that people scan. */
 const EAN = '10100011010100111010111101111010001001011001101010100001010000101000010111010010000101100110101'
+const UPC = '10100011010111101010111100011010001101000110101010110110011101001100110101110010011101101100101'
 
-function drawCode(): HTMLCanvasElement {
-  const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 360 })
+/** What lies before the camera, one below the other. */
+let labels: string[] = []
+function openCamera(): MediaStream {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 480 })
   const surface = canvas.getContext('2d')!
   const draw = (): void => {
     surface.fillStyle = '#fff'
-    surface.fillRect(0, 0, 640, 360)
+    surface.fillRect(0, 0, 640, 480)
     surface.fillStyle = '#000'
-    for (const [index, bar] of [...EAN].entries()) if (bar === '1') surface.fillRect(130 + index * 4, 80, 4, 200)
+    for (const [place, bars] of labels.entries()) {
+      for (const [index, bar] of [...bars].entries()) if (bar === '1') surface.fillRect(130 + index * 4, 40 + place * 220, 4, 180)
+    }
   }
   draw()
-  setInterval(draw, 50)
-  return canvas
+  const clock = setInterval(draw, 50)
+  onTestFinished(() => clearInterval(clock))
+  return canvas.captureStream()
 }
 
-it('the camera reads a barcode, and opens again for the next one until its user closes it', async () => {
-  const stream = drawCode().captureStream()
-  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream)
+it('the camera opens again for the next code, and counts a label that stays before it once', async () => {
+  labels = [EAN]
+  const streams: MediaStream[] = []
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => {
+    streams.push(openCamera())
+    return streams.at(-1)!
+  })
   use('EnableScannerCam')
   button.element().dispatchEvent(new MouseEvent('click'))
   button.element().dispatchEvent(new MouseEvent('click'))
-  await expect.poll(() => codes, { timeout: 10_000 }).toEqual(['4006381333931'])
-  open.mockResolvedValue(document.createElement('canvas').captureStream())
+  await expect.poll(() => streams.length, { timeout: 10_000 }).toBe(2)
+  labels = [EAN, UPC]
+  await expect.poll(() => streams.length, { timeout: 10_000 }).toBe(3)
+  expect(codes).toEqual(['4006381333931', '036000291452'])
   await page.getByRole('button', { name: 'Cancel' }).click()
-  await expect.poll(() => document.querySelector('dialog')).toBeNull()
-  expect([stream.getTracks()[0].readyState, button.elements().length]).toEqual(['ended', 1])
+  await expect.poll(() => streams.map((stream) => stream.getTracks()[0].readyState)).toEqual(['ended', 'ended', 'ended'])
+  // Whoever opens it anew wants the code that lies there.
+  button.element().dispatchEvent(new MouseEvent('click'))
+  await expect.poll(() => codes.length, { timeout: 10_000 }).toBe(4)
+  await page.getByRole('button', { name: 'Cancel' }).click()
 })

@@ -1,4 +1,5 @@
 import { iZOR } from '../../database/iZOR'
+import { createLabelWatch, type LabelWatch } from '../../device/labelWatch'
 import { askNative } from '../../device/nativeRequests'
 import { loadPart } from '../../framework/parts'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -20,20 +21,23 @@ const sled = (name: string, start: string, stop: string) => (on: boolean): void 
 
 let isLooking = false
 
-/** One camera at a time: after a second tap, while the first still opens, the same code would count twice. */
-async function scan(): Promise<void> {
+/**
+ * One camera at a time: after a second tap, while the first still opens, the same code would count twice. When it opens
+ * again for the next code, it knows which labels are still before it.
+ */
+async function scan(watch: LabelWatch): Promise<void> {
   if (isLooking) return
   isLooking = true
-  const look = loadPart(() => import('../../device/camera')).then(({ scanWithCamera }) => scanWithCamera())
+  const look = loadPart(() => import('../../device/camera')).then(({ scanWithCamera }) => scanWithCamera(watch))
   const code = await look.finally(() => { isLooking = false })
-  if (code !== undefined) takeCode(code, () => { if (wantsScans()) runAction(scan) })
+  if (code !== undefined) takeCode(code, () => { if (wantsScans()) runAction(() => scan(watch)) })
 }
 
 const kinds: Scanner[] = [
   { isChosen: () => iZOR.EnableScannerLP(), listen: sled('LineaPro', 'startscan', 'stopscan') },
   { isChosen: () => iZOR.EnableScannerSO(), listen: sled('SocketScanner', 'start', 'stop') },
   { isChosen: () => iZOR.EnableScannerKS(), listen: sled('KScanner', 'start', 'stop') },
-  { isChosen: () => iZOR.EnableScannerCam(), scan },
+  { isChosen: () => iZOR.EnableScannerCam(), scan: () => scan(createLabelWatch()) },
   { isChosen: () => iZOR.EnableScanner() },
 ]
 
