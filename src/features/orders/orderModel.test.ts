@@ -320,6 +320,15 @@ describe('a document that was changed after it was signed', () => {
     await model.btnSave().catch(showFailure)
     expect([user.read[0], order.orderReq.cStatusId]).toEqual([QUESTION, 0])
   })
+
+  it('reminds whoever leaves an invoice of its approval once, and not on every later way', async () => {
+    await changeSigned(INVOICE)
+    const next = vi.fn()
+    await model.leave(next)
+    user.read.length = 0
+    await model.leave(next)
+    expect([user.read, next.mock.calls.length]).toEqual([[], 2])
+  })
 })
 
 it.each([

@@ -38,6 +38,8 @@ export async function leaveDocument(save: () => Promise<unknown>, next: () => vo
   if (answer === 'yes') {
     try {
       await save()
+      // An invoice is asked about its signature only when it is approved: here it would never come to rest.
+      if (!isUnsaved()) noteSigned()
     } catch (failure) {
       // From now on leaving asks: a document that can't be saved must not hold its user.
       iZOR.orderInProgress(true)
