@@ -58,8 +58,8 @@ function keptFiles(): Plugin {
 }
 
 /**
- * What is needed together is one file. Left to itself the bundler makes sixty of these, and on a slow phone each takes
- * its time. An earlier group keeps what a later one needs as well, so that a first load holds nothing of the usual
+ * What is needed together is one file. Left to itself the bundler makes many of it, and on a slow phone each takes its
+ * time. An earlier group keeps what a later one needs as well, so that a first load holds nothing of the usual
  * screens (`loadAhead.ts`).
  */
 const files = [

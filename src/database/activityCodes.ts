@@ -1,3 +1,6 @@
+/** The group of the usual visits; every other one is a visit of its own kind. */
+export const MAIN_VISIT = 1
+
 /** What a visit records, by its `cActivityTypeId`. */
 export const activityType = {
   note: 1, survey: 2, productScan: 3, optionalSurvey: 4, rackAuthorization: 5, commitment: 6,

@@ -28,10 +28,10 @@ it('each edition lists its own documents, and tells the damaged ones', async () 
 const [EMPLOYEE, CUSTOMER] = ['2', '7']
 
 it.each([
-  ['another start', '5001', EMPLOYEE, '1', false], ['the set-up after a reset', '', '', '', false],
-  ['a colleague', '5001', EMPLOYEE, '2', false], ['another company', '55', EMPLOYEE, '1', true],
-  ["a customer's own user", '5001', CUSTOMER, '3', true],
-])('%s leaves no documents that were here: %s, role %s, user %s: %s', async (_, company, roles, userId, areGone) => {
+  ['another start keeps', '5001', EMPLOYEE, '1', false], ['the set-up after a reset keeps', '', '', '', false],
+  ['a colleague keeps', '5001', EMPLOYEE, '2', false], ['another company removes', '55', EMPLOYEE, '1', true],
+  ["a customer's own user removes", '5001', CUSTOMER, '3', true],
+])('%s the documents that were here', async (_, company, roles, userId, areGone) => {
   const isOwnedBy = (...values: string[]): void =>
     ['cAccountId', 'UserRoles', 'userId'].forEach((name, index) => rememberSetting(name, values[index]))
   isOwnedBy('5001', EMPLOYEE, '1')

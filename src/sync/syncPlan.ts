@@ -120,8 +120,8 @@ const activityDownloads: Row[] = [
 ]
 
 /**
- * What a setting needs that its user has switched on since the last run. Invoices are also asked for anew after a
- * payment was deleted of which only they can tell whether the office has it.
+ * What a setting needs, and what has never come: its user has switched it on since. A deleted payment makes the open
+ * invoices count as such.
  */
 const isMissed = ([key]: Row): boolean =>
   Object.values<string>(neededBy).includes(key) && neverCame(downloads[key].lastSync ?? '')

@@ -38,11 +38,6 @@ async function getFindingNoteBCF(finding: Finding): Promise<QueryResult> {
   return database.getData(sql`SELECT note FROM cTaskDetailTmp WHERE ${noteOf(finding)}`)
 }
 
-/** What an audit has found is in its task once the customer has a newer one, whether that was sent or not. */
-export const hasTask = (cAccountId: number, found: string): Sql => sql`EXISTS (SELECT 1 FROM cTask task
-  WHERE task.cAccountId = ${cAccountId} AND task.cTaskTypeId = ${taskType.audit}
-    AND datetime(task.insertDateTime) >= datetime(${raw(found)}))`
-
 /** Notes and photos go with what they were about; `chosen` says which. Only audits have any. */
 export const deleteFindings = (chosen: Sql): Sql[] => !isBOJ ? [] : [
   sql`DELETE FROM cTaskFile WHERE cTaskFileId IN (SELECT cTaskFileId FROM cTaskDetailTmp WHERE ${chosen})

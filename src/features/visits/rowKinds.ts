@@ -1,4 +1,4 @@
-import { activityStatus, activityType } from '../../database/activityCodes'
+import { activityStatus, activityType, MAIN_VISIT } from '../../database/activityCodes'
 import { documentType } from '../../database/documentCodes'
 import { iZOR } from '../../database/iZOR'
 import { isAppLocal, syncFiles } from '../../device/features'
@@ -6,7 +6,7 @@ import { isBOJ, isLintorPM, isZORPlus } from '../../framework/environment'
 import { Lang, type Phrase } from '../../lang/lang'
 import type { IconName } from '../../ui'
 import type { Activity } from './activity'
-import { MAIN_VISIT, rowType, timeStatus } from './rowTypes'
+import { rowType, timeStatus } from './rowTypes'
 
 /**
  * The list of a visit: what a row is, when it is offered, what a tap does, and whether it holds END back. The rows that

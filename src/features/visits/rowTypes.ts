@@ -1,6 +1,3 @@
-/** The group of the usual visits; every other one is a visit of its own kind. */
-export const MAIN_VISIT = 1
-
 /** Rows of a visit's list that are no activities, by their `cActivityTypeId`. */
 export const rowType = {
   photos: 10_000_000, accountPhotos: 10_000_001,

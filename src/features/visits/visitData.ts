@@ -15,7 +15,8 @@ import { searchOrdersBCF } from '../documentSearch/documentSearchData'
 import { photoDeletion } from '../files/photoData'
 import { deletionOf, type DocumentToDelete } from '../orders/document/deletionData'
 import { getActivityCreditsBCF } from '../stock/visitItemsData'
-import { deleteFindings, hasTask } from '../tasks/findingData'
+import { deleteFindings } from '../tasks/findingData'
+import { taskType } from '../tasks/task'
 import { makeActivity, type Activity } from './activity'
 import { getAccountActivityBCF, type ListRequest } from './activityListData'
 
@@ -185,13 +186,19 @@ async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<
   return { isRefused: false }
 }
 
-/** What a new visit would replace before the office has it. Audits never go there, but their task does. */
+/**
+ * What a new visit would replace before the office has it. Audits never go there: the user has seen to one once the
+ * customer has a newer task, whatever that says.
+ */
 async function getUnsentActivitiesBCF(cAccountId: number): Promise<QueryResult> {
+  const hasNewerTask = sql`EXISTS (SELECT 1 FROM cTask task
+    WHERE task.cAccountId = ${cAccountId} AND task.cTaskTypeId = ${taskType.audit}
+      AND datetime(task.insertDateTime) >= datetime(result.endDateTime))`
   return database.getData(sql`SELECT DISTINCT coalesce(activity.name, '') AS name
     FROM cActivityResult result LEFT JOIN cActivity activity USING (cActivityId)
     WHERE result.cAccountId = ${cAccountId} AND result.cActivityTypeId IS NOT ${activityType.adHoc}
       AND iif(result.cActivityStatusId = ${activityStatus.audit},
-        NOT ${hasTask(cAccountId, 'result.endDateTime')}, coalesce(result.SyncFlag, 1) <> ${resultFlag.sent})
+        NOT ${hasNewerTask}, coalesce(result.SyncFlag, 1) <> ${resultFlag.sent})
     ORDER BY activity.sortId`)
 }
 
