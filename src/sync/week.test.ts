@@ -6,6 +6,7 @@ import '../database/models'
 import { createSurvey } from '../features/activities/surveyModel'
 import { createStatement } from '../features/customers/statement'
 import { createNotes } from '../features/notes/noteEditor'
+import { changeHeader } from '../features/orders/document/document'
 import { createOrder } from '../features/orders/orderModel'
 import { createPayment } from '../features/payments/paymentModel'
 import { createVisit } from '../features/visits/visitModel'
@@ -121,6 +122,7 @@ async function sellGoods(): Promise<void> {
     await order.entry.typeQuantity('2')
     await order.entry.add()
   }
+  changeHeader({ Memo: 'Use the back door' })
   await stepBack()
 }
 

@@ -2,7 +2,7 @@ import { activityStatus } from '../database/activityCodes'
 import { rows } from './company'
 import type { useSampleOffice } from './sampleOffice'
 
-const document = ['OrderReqId', 'cAccountId', 'cStatusId', 'void', 'totalAmount', 'OrderReqDate']
+const document = ['OrderReqId', 'cAccountId', 'cStatusId', 'void', 'totalAmount', 'OrderReqDate', 'ShipDate', 'Memo']
 const visit = ['cAccountStartEndTimeId', 'cAccountId', 'startDateTime', 'endDateTime']
 const result = ['cActivityId', 'cAccountId', 'cAccountStartEndTimeId']
 

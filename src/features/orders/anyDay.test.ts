@@ -32,7 +32,7 @@ import { chooseNamed } from './miscModel'
 
 const { run, fail, stored, startDevice } = useSampleOffice()
 const CUSTOMER = 100377
-const areas = ['Customers', 'Products', 'InventoryItem']
+const areas = ['RefTables', 'Customers', 'Products', 'InventoryItem']
 
 /** Movements of the same second have no order between device and office. */
 const laterBy = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000)

@@ -34,7 +34,7 @@ import { applyDiscount, changeLine, changeUnit, deleteLine, discountAll, setPric
 import { isLocked, mayChangeUnit, priceEntry } from './lines/lineEditing'
 import { lines } from './lines/lines'
 import { moneyRows } from '../documents/moneyRows'
-import { forgetSettings, luckOf, openCompany, rows, set } from '../../testing/company'
+import { anyDays, forgetSettings, luckOf, openCompany, rows, set } from '../../testing/company'
 import '../../testing/user'
 
 /** List price, pieces in a case, deposit. */
@@ -243,7 +243,8 @@ async function send(): Promise<void> {
   const sent: string[] = []
   useOffice((_, _url, body) => {
     sent.push(body)
-    return JSON.stringify({ ResultSet: { Result: [{ Id: order.orderReq.OrderReqId, oId: 5000 + order.orderReq.OrderReqId }] } })
+    const Id = valueOf(body, 'OrderReqId')
+    return JSON.stringify({ ResultSet: { Result: [{ Id, oId: 5000 + Id }] } })
   })
   await queueUploads()
   await StartSync()
@@ -257,13 +258,12 @@ async function send(): Promise<void> {
   expect([order.bReadOnly, shown()], 'the sent document').toEqual([true, signed])
 }
 
-/** `DOCUMENTS=1000` looks for rarer faults. */
-const DOCUMENTS = Number(process.env.DOCUMENTS) || 40
+const usual = Array.from({ length: 40 }, (_, index) => index + 1)
 const STEPS = 25
 const types = [1, 1, 1, 2, 2, 2, 3, 4, 8, 10, 11, 12, 14]
 
 describe('whatever is done to a document, its sums hold', () => {
-  it.each(Array.from({ length: DOCUMENTS }, (_, seed) => seed + 1))('document %d', async (seed) => {
+  it.each(anyDays() ?? usual)('document %d', async (seed) => {
     const luck = luckOf(seed)
     await chooseCompany(luck)
     products.documentInHand = () => ({ cAccountId: 2000, OrderTypeId: order.orderReq.OrderTypeId })
