@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright'
 import { expect, it } from 'vitest'
 import { useCompany, type Device } from './device'
 
@@ -6,10 +7,13 @@ const company = useCompany()
 /** As wide as the camera's island on both sides of an iPhone, whichever way it is turned. */
 const SIDES = 59
 
-async function turn({ context, page }: Device): Promise<void> {
-  await page.setViewportSize({ width: 852, height: 393 })
+const BIG = { viewport: { width: 852, height: 393 }, insets: { left: SIDES, right: SIDES, bottom: 21 } }
+const SMALL = { viewport: { width: 640, height: 360 }, insets: { left: 0, right: 0, bottom: 0 } }
+
+async function turn({ context, page }: Device, { viewport, insets } = BIG): Promise<void> {
+  await page.setViewportSize(viewport)
   const session = await context.newCDPSession(page)
-  await session.send('Emulation.setSafeAreaInsetsOverride', { insets: { left: SIDES, right: SIDES, bottom: 21 } })
+  await session.send('Emulation.setSafeAreaInsetsOverride', { insets })
 }
 
 /** What can be read or pressed, and reaches under the camera. */
@@ -32,17 +36,24 @@ it('whoever types a quantity on a phone\'s side sees it, and the product', async
   await device.becomeReady()
   await turn(device)
   await device.beginDocument('#menuNewOrder')
+  const { page } = device
   const lines = device.page.locator('.orderLines li')
   const isSeen = (part: Element): boolean => {
     const { left, top, height } = part.getBoundingClientRect()
     return part.contains(document.elementFromPoint(left + 9, top + height / 2))
   }
-  for (const line of [lines.first(), lines.last()]) {
+  const expectSeen = async (line: Locator, ...parts: string[]): Promise<void> => {
     await line.locator('.numberCell').click()
-    await device.page.locator('.keypad').waitFor()
-    for (const part of ['.numberCell', 'b']) expect(await line.locator(part).first().evaluate(isSeen), part).toBe(true)
-    await device.page.keyboard.press('Escape')
+    await page.locator('.keypad').waitFor()
+    for (const part of parts) expect(await line.locator(part).first().evaluate(isSeen), part).toBe(true)
+    await page.keyboard.press('Escape')
   }
+  for (const line of [lines.first(), lines.last()]) await expectSeen(line, '.numberCell', 'b')
+  await turn(device, SMALL)
+  await expectSeen(lines.first(), '.numberCell', 'b')
+  // In large letters the product stands above its number, where there is no room for both.
+  await page.evaluate(() => { document.documentElement.style.fontSize = '200%' })
+  await expectSeen(lines.first(), '.numberCell')
 })
 
 it('a phone on its side shows nothing under its camera', async () => {

@@ -34,8 +34,15 @@ function makeRoom(scroller: HTMLElement, top: number, typedFor?: HTMLElement): (
   return () => Object.assign(scroller.style, { paddingBottom, scrollPaddingBottom })
 }
 
-const isUnder = (keypad: DOMRect, { left, right, bottom }: DOMRect): boolean =>
-  left < keypad.right && right > keypad.left && bottom + GAP > keypad.top
+const isUnder = (keypad: DOMRect, { left, right, bottom }: DOMRect, gap = 0): boolean =>
+  left < keypad.right && right > keypad.left && bottom + gap > keypad.top
+
+/** What can't be scrolled above the keypad has it at its left, if it has room there. */
+function stepAside(keypad: HTMLElement, typedFor: HTMLElement): void {
+  const [pad, place] = [keypad, typedFor].map((element) => element.getBoundingClientRect())
+  const covered = pad.right - place.left
+  if (isUnder(pad, place) && covered < pad.left) keypad.style.translate = `${-covered}px`
+}
 
 /** A sheet with a keypad stands above it, with all its buttons, as above the keyboard of a phone. */
 function liftSheet(sheet: HTMLElement, typedFor: HTMLElement | undefined, top: number): () => void {
@@ -50,9 +57,13 @@ export function clearOfKeypad(typedFor: HTMLElement | undefined, keypad: HTMLEle
   const { top } = place
   const sheet = keypad.closest('dialog')
   if (sheet) return liftSheet(sheet, typedFor, top)
-  const covered = typedFor && isUnder(place, typedFor.getBoundingClientRect()) ? scrollerOf(typedFor) : null
+  const covered = typedFor && isUnder(place, typedFor.getBoundingClientRect(), GAP) ? scrollerOf(typedFor) : null
   const scrollers = new Set([covered, scrollerBeneath(keypad)].filter((scroller) => !!scroller))
   const endings = [...scrollers].map((scroller) => makeRoom(scroller, top, typedFor))
   if (covered) typedFor!.scrollIntoView({ block: 'nearest' })
-  return () => { for (const end of endings) end() }
+  if (typedFor) stepAside(keypad, typedFor)
+  return () => {
+    keypad.style.translate = ''
+    for (const end of endings) end()
+  }
 }
