@@ -6,25 +6,32 @@ import { session } from '../database/state'
 import '../commands'
 import { database } from '../framework/dataAccess'
 import { setEdition } from '../framework/environment'
+import { pause } from '../framework/pause'
 import { addRows } from '../testing/memoryDatabase'
 import { ZORRovo } from '../framework/zorRovo'
+import './allJobs'
 import './syncMembers'
 import { turningTheClock } from '../testing/clock'
 import { document, silence, useDevice, useOffice } from '../testing/office'
 import { user } from '../testing/user'
 import { running } from '../ui'
+import type * as Busy from '../ui/busy'
 import { createSync } from './syncModel'
 import { fullRun, isDue, optionsOnOpening } from './syncPlan'
-import { QueueSync, StartSync } from './syncQueue'
+import { addJob, QueueSync, StartSync } from './syncQueue'
+import { syncRun } from './syncRun'
 
 /** What covers the app has a button that ends the run. */
 const cover = vi.hoisted(() => ({ pressCancel: (): void => {}, comes: (): void => {} }))
 vi.mock('../ui/busy', async (original) => {
-  const busy = await original<{ Loading: (...options: unknown[]) => void }>()
-  return { ...busy, Loading(...options: unknown[]) {
-    Object.assign(cover, { pressCancel: options[4] })
-    busy.Loading(...options)
-    cover.comes()
+  const busy = await original<typeof Busy>()
+  return { ...busy, coverApp(text: string, stop?: () => void) {
+    const uncover = busy.coverApp(text, stop)
+    if (stop) {
+      cover.pressCancel = stop
+      cover.comes()
+    }
+    return uncover
   } }
 })
 
@@ -153,6 +160,27 @@ it('whoever stops a run on a bad line has the app back at once, and the last ans
   await run
   expect([errors(model), requests.length, user.read]).toEqual([['sync_stopped'], 1, []])
   expect((await database.getData('SELECT cNoteId FROM cNote')).rows).toEqual([[870]])
+})
+
+it('a video that takes ten minutes leaves the app covered, and "Cancel" there', async () => {
+  let minutesLeft = 10
+  addJob('files', async () => {
+    for (; minutesLeft; minutesLeft--) {
+      await pause(60_000)
+      syncRun.heard()
+    }
+  }, 5)
+  useOffice(customers)
+  const model = createSync(() => {})
+  model.activate()
+  await turningTheClock(async () => {
+    const run = model.SyncronizeData()
+    while (minutesLeft > 1) await pause(10_000)
+    expect(running()).toBe(true)
+    cover.pressCancel()
+    await run
+  })
+  expect(errors(model)).toEqual(['sync_stopped'])
 })
 
 it('whoever stops a run before it has begun has stopped it', async () => {

@@ -12,16 +12,13 @@ import { getFiles } from '../shell/devices/documentFiles'
 import { checkLoginCredentials, hasNetwork, isConnected, logIn } from '../shell/loginGate'
 import { doRefresh, isNewPageDue } from '../shell/restart'
 import { shell } from '../shell/state'
-import { confirm, Loading, LoadingDone, Refusal, tell, warn } from '../ui'
+import { confirm, coverApp, LoadingDone, Refusal, tell, warn } from '../ui'
 import { queueRecords } from './queueRecords'
 import { fullRun, optionsOnOpening, type OptionId, type Options } from './syncPlan'
 import { clearQueueSync, isSyncing, QueueSync, StartSync, stopSync, takeLoginRefusal } from './syncQueue'
 import { placeOfNext, syncRun, type LogLine } from './syncRun'
 import { NewDB, resetDB } from './syncSetup'
 import { getPending, leftOpen, queueUploads, type PendingRecord } from './uploads'
-
-/** Longer than any single request; each line of the log starts it anew. */
-const PATIENCE = 5 * 60_000
 
 /** The Sync screen: what to download, the run itself, and its log. */
 export function createSync(restart = (): void => doRefresh()) {
@@ -106,7 +103,7 @@ export function createSync(restart = (): void => doRefresh()) {
   const isNews = ({ kind }: LogLine): boolean => ['header', 'progress'].includes(kind)
   /** The user sees what they are waiting for, and can end it. */
   function cover({ text }: LogLine): void {
-    if (!sync.showsLog && !isStopped) Loading(text.replace(/…$/, ''), PATIENCE, '', true, stop)
+    if (!sync.showsLog && !isStopped) coverApp(text.replace(/…$/, ''), stop)
   }
 
   function SyncLogComment(line: LogLine): void {
