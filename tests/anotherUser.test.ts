@@ -48,6 +48,8 @@ it('whoever logs in next finds nothing of an open visit and its order, and can s
   await page.waitForTimeout(A_WHILE)
   const restarted = page.waitForEvent('load')
   await press('START')
+  await device.isTold('Finished Synchronization.')
+  await press('OK')
   await restarted
   await device.openCustomers()
   await page.locator('#custList .listRow').first().waitFor()

@@ -161,7 +161,10 @@ export function createSync(restart = (): void => doRefresh()) {
     const isFirstRun = sync.isNewDB && !GetSetting('lastsyncstatus')
     const wasWatched = sync.showsLog
     if (!NewDB()) await SaveSetting('lastsyncstatus', '1')
-    if (succeeded && isNewPageDue()) return restart()
+    if (succeeded && isNewPageDue()) {
+      await tell(Lang.trans('Done'), Lang.trans('sync_Done'))
+      return restart()
+    }
     const { left } = sync
     for (const text of left) addLine({ text, kind: 'line' })
     if (succeeded) addLine({ text: Lang.trans('sync_Done'), kind: 'header' })
