@@ -43,11 +43,6 @@ export function newNumberOf({ cAccountId, cContactId }: { cAccountId: number; cC
   return isNew ? number : 0
 }
 
-/** Whether an account's number is the one that it has until the office has answered its first document. */
-export const isTemporary = (column: string): string => `EXISTS (SELECT 1 FROM OrderReq AS first
-  WHERE first.cAccountId = ${NEW_ACCOUNT} AND first.misc2Id > 0
-  AND CAST('${NEW_ACCOUNT}' || first.misc2Id AS INTEGER) = ${column})`
-
 /** Whose a document is; its payments are stored under this account. */
 export const accountIdOf = ({ cAccountId, misc2Id }: { cAccountId: number; misc2Id: number }): number =>
   cAccountId === NEW_ACCOUNT ? temporaryId(misc2Id) : cAccountId

@@ -3,7 +3,7 @@ import { approvedFirst, awaitsApproval, movedBefore, sentBefore } from '../../da
 import { documentType, paymentSource, unitType } from '../../database/documentCodes'
 import { writeDate } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
-import { isTemporary, NEW_ACCOUNT, temporaryId, type CustomerEntry } from '../../database/newAccounts'
+import { NEW_ACCOUNT, temporaryId, type CustomerEntry } from '../../database/newAccounts'
 import { columnsOf, tables, type TableName } from '../../database/schema'
 import { forgetCard, readCard } from '../../device/cardText'
 import { isZOR } from '../../framework/environment'
@@ -82,7 +82,7 @@ const order = uploadKind({
   title: 'ordReqNo', announced: true, done: 'Sent', table: 'OrderReq', key: 'OrderReqId', keepsId: true,
   // Asked each time: the company's settings say which types are approved.
   get pending() { return `(${unsent}) AND NOT ${awaitsApproval()}` },
-  waits: `(${customerIsOnTheWay}) OR ${isTemporary('OrderReq.cAccountId')}`,
+  waits: customerIsOnTheWay,
   isHeld: {
     /**
      * A count waits for all before it. What would pass it meanwhile would be undone by it, and waits as well, but only
