@@ -39,8 +39,12 @@ async function commit(): Promise<void> {
   await take('Bieri Beverages - Milk', '5')
   await showTab('Misc')
   await page.locator('#txtMemocom').fill('Before noon')
+  const address = page.locator('#txtOrdEmailCom')
+  expect([await address.inputValue(), await address.isDisabled()], 'the recap goes there unasked').toEqual([
+    expect.stringContaining('@'), true,
+  ])
   await page.getByText('eMail Order').click()
-  await page.locator('#txtOrdEmailCom').fill(ADDRESS)
+  await address.fill(ADDRESS)
 }
 
 it('a commitment of two vendors, signed without a network, reaches the office, and its recap the customer, once', async () => {

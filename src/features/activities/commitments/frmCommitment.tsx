@@ -101,7 +101,8 @@ const Lines = (props: LinesProps): JSX.Element => (
 
 function Mail({ model }: { model: CommitmentModel }): JSX.Element {
   const [isTyped, setTyped] = createSignal(commitment.notes.recipients !== '')
-  const isWrong = (): boolean => isTyped() && !recipients()
+  const isLocked = (): boolean => !commitment.sendsMail || isMissed()
+  const isWrong = (): boolean => commitment.sendsMail && isTyped() && !recipients()
   return (
     <>
       <SwitchField
@@ -110,30 +111,28 @@ function Mail({ model }: { model: CommitmentModel }): JSX.Element {
         checked={commitment.sendsMail}
         onChange={(sendsMail) => setCommitment({ sendsMail })}
       />
-      <Show when={commitment.sendsMail}>
-        <MailField
-          id="txtOrdEmailCom"
-          label={Lang.trans('email')}
-          placeholder={Lang.trans('ord_msg_7')}
-          value={commitment.notes.recipients}
-          disabled={isMissed()}
-          onInput={(typed) => {
-            setTyped(true)
-            note({ recipients: typed })
-          }}>
-          <Button
-            id="bksrcord2"
-            icon="addressbook"
-            label={Lang.trans('Contacts')}
-            disabled={isMissed()}
-            onPress={model.pickAddress}
-          />
-        </MailField>
-        <Show when={isWrong()}>
-          <p class="wrong" role="alert">
-            {Lang.trans('invalid_email')}
-          </p>
-        </Show>
+      <MailField
+        id="txtOrdEmailCom"
+        label={Lang.trans('email')}
+        placeholder={Lang.trans('ord_msg_7')}
+        value={commitment.notes.recipients}
+        disabled={isLocked()}
+        onInput={(typed) => {
+          setTyped(true)
+          note({ recipients: typed })
+        }}>
+        <Button
+          id="bksrcord2"
+          icon="addressbook"
+          label={Lang.trans('Contacts')}
+          disabled={isLocked()}
+          onPress={model.pickAddress}
+        />
+      </MailField>
+      <Show when={isWrong()}>
+        <p class="wrong" role="alert">
+          {Lang.trans('invalid_email')}
+        </p>
       </Show>
     </>
   )
