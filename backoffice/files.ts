@@ -4,7 +4,7 @@ import { contractFile } from './company/contracts'
 import film from './company/media/shelf.mp4?inline'
 import { BadRequest, decode, type Keys } from './protocol'
 import { pdf, productPicture } from './pictures'
-import { storedPhoto, taskPhoto } from './uploads/photos'
+import { storedPhoto } from './uploads/photos'
 import type { User } from './users'
 
 const MOST_POINTS = 2048
@@ -63,5 +63,5 @@ export function cloudFile(db: Database, user: User, path: string, keys: Keys) {
   if (container !== '1000') return paper(db, user, name)
   const file = db.get('SELECT cTaskFileId FROM cTaskFile WHERE cAccountId = ? AND nameFile = ?', [Number(folder), name])
   if (!file || (user.cAccountId && user.cAccountId !== Number(folder))) throw new BadRequest('No such file', 404)
-  return taskPhoto(db, Number(folder), name) ?? picture(keys, Number(file.cTaskFileId))
+  return storedPhoto(db, Number(folder), name, true) ?? picture(keys, Number(file.cTaskFileId))
 }

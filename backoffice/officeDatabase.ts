@@ -172,7 +172,7 @@ export function changedRows(
   const { condition, valueOf } = ownMovements(set, since, user.userId)
   const limits = [
     ...(account && chosen.length ? [`${account} IN (${chosen.join(', ')})`] : []),
-    ...(owner ? [`${owner} = ${user.userId}`] : []),
+    ...(owner ? [`${owner} IN (0, ${user.userId})`] : []),
     ...(user.cAccountId ? [partOfCustomer(set, user.cAccountId)] : []),
   ]
   const where = `FROM ${table} WHERE changed >= ${since}${limits.map((limit) => ` AND ${limit}`).join('')}${condition}`

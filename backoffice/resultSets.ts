@@ -14,7 +14,7 @@ export interface ResultSet {
   account?: string
   /** Where that doesn't say it: which rows are a customer's, their account being "?". */
   forCustomers?: 'none' | string
-  /** The user who alone gets a row. */
+  /** The user who alone gets a row; 0 stands for everybody. */
   owner?: string
   /**
    * Rows that the device of the user named in `by` has written itself; `stock` names the columns of what they count.

@@ -144,6 +144,8 @@ const CONDITIONS = 80 + 16 * 16
 /** Every so many customers can have coolers; the first of them have. */
 const EVERY = 3
 const HAVE_COOLERS = 2
+/** Each user has free numbers of their own: two of them would give the same one to two customers. */
+const [NUMBERS, USERS] = [200, 5]
 
 export function contractRows(customers: Account[]): Rows {
   const offered = customers.slice(0, 5000).filter((_, index) => index % EVERY === 0)
@@ -181,11 +183,11 @@ export function contractRows(customers: Account[]): Rows {
       [1, 'Cooler on loan', 1, COOLER, 'A cooler on loan for customers who sell our dairy products', 0],
       [2, 'More coolers', 1, MORE_COOLERS, 'Adds coolers to the contract', 1],
     ],
-    cContractNumber: Array.from({ length: 40 }, (_, index) => [
+    cContractNumber: Array.from({ length: NUMBERS }, (_, index) => [
       index + 1,
       1,
       `CC-${2001 + index}`,
-      index < signed.length ? 0 : 1,
+      ...(index < signed.length ? [0, 0] : [1, 1 + ((index - signed.length) % USERS)]),
     ]),
     cContractFieldType: [
       [ACCOUNT, 'Customer', 1],

@@ -55,7 +55,8 @@ export const taskSets: Record<string, ResultSet> = {
     },
   },
   cContract5: {
-    table: 'cContractNumber', columns: { Id: 'cContractNumberId', cId: 'cContractId', n: 'number', a: 'active' },
+    table: 'cContractNumber', owner: 'userId',
+    columns: { Id: 'cContractNumberId', cId: 'cContractId', n: 'number', a: 'active', uId: 'userId' },
   },
   cTask: {
     table: 'cTask', account: 'cAccountId',

@@ -132,8 +132,9 @@ export const uploadKinds: Record<string, UploadKind> = {
   newFile: { born: ['nameFile'], numberedWith: ['cFile', 'cPicture'], also: addFile },
   syncContractNumber: {
     fields: ['cContractNumberId', 'cContractId', 'number', 'active'], born: ['cContractId', 'number'],
-    table: 'cContractNumber',
-    namedBy: ['syncContractFileXref', 'cContractNumberId'],
+    table: 'cContractNumber', namedBy: ['syncContractFileXref', 'cContractNumberId'],
+    // Free ones are their user's; whoever visits the customer next needs this one.
+    adds: () => ({ userId: 0 }),
   },
   syncContractFileXref: {
     fields: ['cContractFileXrefId', 'cContractId', 'cAccountId', 'cContractNumberId', 'cFileId', 'active'],

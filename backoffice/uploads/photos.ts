@@ -42,10 +42,10 @@ export const hasPhoto = (db: Database, { userId }: User, isTask: boolean, path: 
     Number(isTask), baseName(path), userId,
   ]) !== null
 
-/** A photo of a visit to an account. */
-export function storedPhoto(db: Database, cAccountId: number, name: string) {
-  const file = db.get('SELECT content FROM receivedFile WHERE isTask = 0 AND cAccountId = ? AND name = ?', [
-    cAccountId, baseName(name),
+/** A photo of a visit to an account, or of one of its tasks. */
+export function storedPhoto(db: Database, cAccountId: number, name: string, isTask = false) {
+  const file = db.get('SELECT content FROM receivedFile WHERE isTask = ? AND cAccountId = ? AND name = ?', [
+    Number(isTask), cAccountId, baseName(name),
   ])
   return file ? asSent(name, file.content as Uint8Array) : undefined
 }
@@ -53,14 +53,3 @@ export function storedPhoto(db: Database, cAccountId: number, name: string) {
 /** Whatever the sender called it, a browser must never take it for a page. */
 const asSent = (name: string, content: Uint8Array) =>
   ({ type: /\.pdf$/i.test(name) ? 'application/pdf' : 'image/jpeg', content: Buffer.from(content) })
-
-/** A photo of a task, which the company's people may have sent for another account. */
-export function taskPhoto(db: Database, cAccountId: number, name: string) {
-  const file = db.get(
-    `SELECT content FROM receivedFile JOIN officeUser AS sender USING (userId)
-      WHERE isTask = 1 AND name = ?1 AND sender.cAccountId IN (0, ?2)
-      ORDER BY receivedFile.cAccountId = ?2 DESC LIMIT 1`,
-    [baseName(name), cAccountId],
-  )
-  return file ? asSent(name, file.content as Uint8Array) : undefined
-}

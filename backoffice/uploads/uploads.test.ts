@@ -113,7 +113,7 @@ const carried: [kind: string, record: () => Values, download: string, set: strin
   ['syncChatContact', () => ({ cChatContactId: -1, chatContactUserId: 4, pubchannel: null, unread: 0, active: 1 }), 'cChat', 'cChatContact', () => ({ cId: 4, un: config.recoveryUser, n: config.recoveryUser, a: 1 })],
   ['newChatLog', () => ({ cChatLogId: -1, cChatLogStatusId: 1, cChatContactId: 1, cChatContactFromId: 1, fromName: 'demo', message: 'On my way <3', chatDate: at(1) }),
     'cChat', 'cChatLog', () => ({ cId: 1, fr: 'demo', msg: 'On my way <3', cd: at(1) })],
-  ['syncContractNumber', () => ({ cContractNumberId: -1, cContractId: 1, number: '00817', active: 1 }), 'cContract', 'cContract5', () => ({ cId: 1, n: '00817', a: 1 })],
+  ['syncContractNumber', () => ({ cContractNumberId: -1, cContractId: 1, number: '00817', active: 0 }), 'cContract', 'cContract5', () => ({ cId: 1, n: '00817', a: 0 })],
   ['syncContractFileXref', () => ({ cContractFileXrefId: -1, cContractId: 1, cAccountId: account, cContractNumberId: 2, cFileId: 90_001, active: 1 }),
     'cContract', 'cContract4', () => ({ cId: 1, aId: account, nId: 2, fId: 90_001, a: 1 })],
   ['newTaskQuestion', () => ({ cTaskQuestionId: -3, refId: 2, code: 'Q2', name: 'Why?', active: 1, cUserDBId: 1, modifyDateTime: null, insertDateTime: at(1), userId: 1 }),
@@ -344,6 +344,20 @@ test('a read message and a removed product change what is there', async () => {
   expect((await download('cCustomerTemplate'))[0]).toMatchObject({ Id, aId: account, a: 0 })
 })
 
+test('no two users give away the same contract number', async () => {
+  const numbers = (login: string) => download('cContract', 'cContract5', undefined, login)
+  const [own, others] = await Promise.all([asDemo, asDemo.replace('demo', 'manager')].map(numbers))
+  const free = (rows: Row[]) => rows.filter(({ a }) => a === 1).map(({ n }) => n)
+  expect(free(own).length).toBeGreaterThan(5)
+  expect(free(own).filter((number) => free(others).includes(number))).toEqual([])
+
+  const { Id, cId, n } = own.find(({ a }) => a === 1)!
+  await send('syncContractNumber', { cContractNumberId: Number(Id), cContractId: Number(cId), number: String(n), active: 0 })
+  expect(await numbers(asDemo.replace('demo', 'manager')), 'once it is used').toContainEqual(
+    expect.objectContaining({ Id, n, a: 0 }),
+  )
+})
+
 describe('photos', () => {
   const photo = (kind: string, fileName: string, { login = asDemo, of = account } = {}) => {
     const form = new FormData()
@@ -375,6 +389,18 @@ describe('photos', () => {
     const address = `${office.url}/zorws/cloud/1000/${account}/task.jpg?${asDemo.slice(1)}`
     const content = await (await fetch(address)).arrayBuffer()
     expect([...new Uint8Array(content)]).toEqual([255, 216, 0, 13, 10, 45, 45])
+  })
+
+  test("of another customer's task stay there, whatever a customer calls their own", async () => {
+    await photo('uploadTaskFile', 'theirs.jpg')
+    await photo('uploadTaskFile', 'own.jpg', { login: asCustomer, of: 0 })
+    const own = { cTaskFileTypeId: 1, cAccountId: 0, title: 'Own', active: 1, insertDateTime: at(0) }
+    const { iId } = await send('newTaskFile', { cTaskFileId: -5, nameFile: 'own.jpg', ...own }, { login: asCustomer })
+    await send('newTaskFile', { cTaskFileId: Number(iId), nameFile: 'theirs.jpg', ...own }, { login: asCustomer })
+    const known = (await download('cTask', 'cTask9', undefined, asCustomer)).find(({ Id }) => Id === iId)
+    expect(known).toMatchObject({ n: 'theirs.jpg' })
+    const found = await fetch(`${office.url}/zorws/cloud/1000/${known!.aId}/theirs.jpg?${asCustomer.slice(1)}`)
+    expect([found.status, found.headers.get('Content-Type')], 'a picture in its place').toEqual([200, 'image/png'])
   })
 
   test.each([
