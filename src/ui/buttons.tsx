@@ -1,4 +1,4 @@
-import { Show, type JSX, type ParentProps } from 'solid-js'
+import { createMemo, Show, type JSX, type ParentProps } from 'solid-js'
 import { runAction, runPress } from './action'
 import { notePress } from './doneSign'
 import { Icon, type IconName } from './icons'
@@ -44,6 +44,7 @@ const pressOf = (props: Pressed) => (event: MouseEvent & { currentTarget: HTMLBu
 }
 
 export function Button(props: ButtonProps): JSX.Element {
+  const content = createMemo(() => props.children)
   const hasMark = (): boolean | undefined => props.isDone ?? props.isChosen
   /** What stands on a button with a name of its own is read out only if the name says it, too. */
   const spokenName = (): string | undefined =>
@@ -52,15 +53,15 @@ export function Button(props: ButtonProps): JSX.Element {
     <button type="button" id={props.id} class="button"
       classList={{
         [props.look ?? 'plain']: true,
-        iconOnly: !props.children,
+        iconOnly: !content(),
         doable: hasMark() !== undefined,
         done: hasMark(),
       }}
-      aria-pressed={props.isChosen} aria-label={spokenName()} title={props.children ? undefined : props.label}
+      aria-pressed={props.isChosen} aria-label={spokenName()} title={content() ? undefined : props.label}
       disabled={props.disabled} autofocus={props.autofocus} onClick={pressOf(props)}>
       <Show when={props.icon}>{(name) => <Icon name={name()} />}</Show>
       <Show when={hasMark()}><Icon name="check" size={17} /></Show>
-      {props.children}
+      {content()}
       <Show when={props.badge}><span class="dot">{props.badge === true ? '' : props.badge}</span></Show>
     </button>
   )

@@ -27,9 +27,9 @@ export function Page(props: ParentProps<{ top?: JSX.Element; bottom?: JSX.Elemen
   }))
   return (
     <div class="page">
-      <Show when={props.top}><div class="top">{props.top}</div></Show>
+      <Show when={props.top}>{(top) => <div class="top">{top()}</div>}</Show>
       <div ref={body} class="body">{content()}</div>
-      <Show when={props.bottom}><div class="bottom">{props.bottom}</div></Show>
+      <Show when={props.bottom}>{(bottom) => <div class="bottom">{bottom()}</div>}</Show>
     </div>
   )
 }
