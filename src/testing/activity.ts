@@ -23,6 +23,12 @@ export const storeCheck = (more: Partial<ActivityResult>): ActivityResult => ({
   ...more,
 })
 
+/** A question that nobody has answered, now or before, and that hangs on no other. */
+export const unanswered = {
+  parentId: 0, parentResult: null, cOperatorId: null, resultValue: -1, miscValue2: '', resultValueDisplay: '',
+  resultValueH1: null, miscValue2H1: '', resultValueDisplayH1: '',
+}
+
 /** As the list of a visit opens it, with its questions. */
 export const openSurvey = (cAccountStartEndTimeId: number, activity: ActivityResult, lines: Question[]): void =>
   setOpened({

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { unanswered } from '../../testing/activity'
 import { kindOf, OUT_OF_RANGE, shownAnswer, type Answer, type Entries } from './answerKinds'
 import { dependentsOf } from './dependencies'
 import { DRAWN, type Question } from './lines'
@@ -7,17 +8,9 @@ const question = (cActivityLegendTypeId: number, more: Partial<Question> = {}): 
   ({
     cActivityDetailId: 1,
     cActivityLegendTypeId,
-    parentId: 0,
-    parentResult: null,
-    cOperatorId: null,
-    resultValue: -1,
-    miscValue2: '',
-    resultValueDisplay: '',
+    ...unanswered,
     minValue: null,
     maxValue: null,
-    resultValueH1: null,
-    miscValue2H1: '',
-    resultValueDisplayH1: '',
     ...more,
   }) as Question
 

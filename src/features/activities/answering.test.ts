@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest'
 import '../../commands'
 import { createDatabase } from '../../database/createDatabase'
-import { openSurvey, storeCheck } from '../../testing/activity'
+import { openSurvey, storeCheck, unanswered } from '../../testing/activity'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { user } from '../../testing/user'
 import { createAnswering } from './answering'
@@ -24,17 +24,9 @@ function ask(...questions: Partial<Question>[]): void {
         cActivityDetailId: index + 1,
         details: `Question ${index + 1}`,
         cActivityLegendId: question.cActivityLegendTypeId,
-        parentId: 0,
-        parentResult: null,
-        cOperatorId: null,
-        resultValue: -1,
-        miscValue2: '',
-        resultValueDisplay: '',
+        ...unanswered,
         minValue: 0,
         maxValue: 20,
-        resultValueH1: null,
-        miscValue2H1: '',
-        resultValueDisplayH1: '',
         autoFill: 0,
         autoFillType: 0,
         autoFillValue: '',

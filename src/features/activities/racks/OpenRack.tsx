@@ -6,6 +6,7 @@ import { Button, ColumnList, Page, PressArea, RecordPager, startsAtTop, StepButt
 import { FileButtons } from '../../files/FileButtons'
 import { scan } from '../scans/openScan'
 import { ProductMarks } from '../scans/scanColumns'
+import { UnknownCode } from '../scans/UnknownCode'
 import { StatusMark } from '../StatusMark'
 import { RackUnits } from './RackUnits'
 import type { RackModel } from './rackModel'
@@ -127,11 +128,7 @@ export const OpenRack = ({ model, onNewOrder }: OpenRackProps): JSX.Element => (
           <Button id="btnRackNewOrder" look="action" icon="order" label={Lang.trans('New')} onPress={onNewOrder} />
         </Show>
         <FileButtons look="action" save={model.saveChanges} />
-        <Show when={scan.unknown}>
-          <p class="unknownCode" role="alert">
-            {scan.unknown}
-          </p>
-        </Show>
+        <UnknownCode />
       </div>
     }
     bottom={

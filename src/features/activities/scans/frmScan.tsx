@@ -20,6 +20,7 @@ import { recordsEntry } from './scanMode'
 import { createScan, type ScanModel } from './scanModel'
 import { showScanPictures } from './scanPictures'
 import { foundInVisit, openScanSheets } from './scanSheets'
+import { UnknownCode } from './UnknownCode'
 
 type Documents = ReturnType<typeof createScanDocuments>
 
@@ -60,11 +61,7 @@ const Tools = ({ model, documents }: { model: ScanModel; documents: Documents })
         onPress={() => documents.createInvoice()}
       />
     </Show>
-    <Show when={scan.unknown}>
-      <p class="unknownCode" role="alert">
-        {scan.unknown}
-      </p>
-    </Show>
+    <UnknownCode />
   </div>
 )
 
