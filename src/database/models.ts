@@ -109,6 +109,12 @@ export type Search = Values<
   | 'insertDateTime' | 'accountrefNumber' | 'status' | 'totalLines'
 > & { OrderReqDate: string }
 
+/** Whom a visit is paid to, and of which group of activities. */
+export interface VisitOfKind {
+  cAccountId: number
+  cActivityGroupId: number
+}
+
 /** A photo or document. */
 export type Files = Values<
   | 'cFileId' | 'cFileTypeId' | 'cAccountId' | 'title' | 'nameFile' | 'refNumber' | 'cNoteId' | 'note' | 'fileDate'

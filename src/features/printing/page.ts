@@ -1,7 +1,7 @@
 import { GetSetting } from '../../database/settings'
 import type { PaperPage } from '../../device/paper'
 import { isZOR } from '../../framework/environment'
-import { companyOf, logoOf } from './company'
+import { companyOf, logoOf } from '../documents/company'
 import { Html, html, noHtml, withBreaks, type Content } from './html'
 import type { PrintRules } from './printRules'
 

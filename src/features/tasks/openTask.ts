@@ -1,7 +1,7 @@
 import { createStore, produce, unwrap } from 'solid-js/store'
+import type { VisitOfKind } from '../../database/models'
 import { handleRequest } from '../../framework/commands'
 import { keepWork } from '../../shell/keptWork'
-import type { VisitOfKind } from '../visits/screens'
 import { makeTask, type Task, type TaskLine } from './task'
 import { rulesFor } from './taskRules'
 

@@ -1,8 +1,7 @@
-import type { Contact } from '../../database/models'
+import type { Contact, VisitOfKind } from '../../database/models'
 import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Opener } from '../../shell/unsavedWork'
 import type { Card, RecordCard } from '../../ui/card'
-import type { VisitOfKind } from '../visits/screens'
 import type { TaskLine } from './task'
 
 /** How the user comes back from a task: `leadBack` adds the way. */

@@ -1,13 +1,8 @@
+import type { VisitOfKind } from '../../database/models'
 import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { Opener } from '../../shell/unsavedWork'
 import type { Card, RecordCard } from '../../ui/card'
 import type { OpenActivity } from '../activities/openActivity'
-
-/** Whom it is paid to, and of which group of activities. */
-export interface VisitOfKind {
-  cAccountId: number
-  cActivityGroupId: number
-}
 
 export interface VisitScreen extends RecordCard {
   /** Opens the customer's visit of a kind over the screen on show, whose way back `leadBack` adds. */
