@@ -207,6 +207,10 @@ it('merchandisers get the racks once, if need be with the second run, and of the
   }
   expect([await asked(true), await asked(false), await asked(false)]).toEqual([[racks, history], [racks, history], [history]])
 
+  await SaveSetting('lastActivityHistorySync', NEVER)
+  model.activate()
+  expect(await asked(false), 'after a failed "Re-Download Call History"').toEqual([history])
+
   model.activate()
   model.tick('chksyncReset', true)
   const refreshed = [await asked(true)]

@@ -58,11 +58,12 @@ export function optionsOnOpening(before: Options | undefined, isNew: boolean): O
   // A refresh that broke off brings it without being asked.
   const lacksHistory = hasActivities
     && (isNew || (neverCame('lastActivityHistorySync') && !bGetSetting(REFRESHING) && !isBOJ))
+  const isHistoryDeclined = !!before?.chkActivitiesHist.shown && !ticked('chkActivitiesHist')
   const hasCatalog = isCatalogEnabled()
   return {
     chkCustomers: { shown: !isPLOV, ticked: due('lastCustSync') || ticked('chkCustomers') },
     chkActivities: { shown: hasActivities, ticked: hasActivities },
-    chkActivitiesHist: { shown: lacksHistory, ticked: lacksHistory && (isNew || ticked('chkActivitiesHist')) },
+    chkActivitiesHist: { shown: lacksHistory, ticked: lacksHistory && (isNew || !isHistoryDeclined) },
     chkOrders: { shown: true, ticked: true },
     chkCustomerTemplate: { shown: hasTemplates, ticked: hasTemplates || ticked('chkCustomerTemplate') },
     chkSyncFiles: { shown: syncFiles(), ticked: !isAppLocal() || (syncFiles() && !isNew) },
