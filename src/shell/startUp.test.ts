@@ -5,10 +5,13 @@ import { clearSettings, SaveSetting } from '../database/settings'
 import { slots } from '../database/state'
 import { database } from '../framework/dataAccess'
 import { DatabaseFailure, type Job } from '../framework/engine'
+import { pause } from '../framework/pause'
 import { DAY } from '../framework/values'
+import { turningTheClock } from '../testing/clock'
 import { addRows, useMemoryDatabase } from '../testing/memoryDatabase'
 import { useDevice } from '../testing/office'
 import { ZORRovo } from '../framework/zorRovo'
+import { message } from '../ui/messageBox'
 import type { HomeMenu } from './homeMenu'
 import { homeMenuItems } from './menuItems'
 import { readyLoadApp } from './startUp'
@@ -35,6 +38,19 @@ it('without its settings the app stops before anything is written, and a second 
   isBroken = false
   await readyLoadApp(home)
   expect([vi.mocked(home.checkNavSecurity).mock.calls.length, showWelcome.mock.calls.length]).toEqual([1, 1])
+})
+
+it('that the start stalls is said until it has ended after all', async () => {
+  await useDevice('2026-12-22T08:00:00+01:00')
+  let told: string | undefined
+  await turningTheClock(async () => {
+    Object.assign(iZOR, { Init: () => pause(40_000), NewDB: () => false })
+    const started = readyLoadApp({ checkNavSecurity: () => {} } as HomeMenu)
+    await pause(35_000)
+    told = message()?.title
+    await started
+  })
+  expect([told, message()]).toEqual(['Timeout', undefined])
 })
 
 it('the badge of the messages follows the day while the app stays open', async () => {

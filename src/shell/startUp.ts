@@ -11,6 +11,7 @@ import { fill } from '../framework/values'
 import { load, whileBuilding } from '../framework/zorRovo'
 import { Lang } from '../lang/lang'
 import { createRequests, doneSaving, keyPad, Loading, LoadingDone, Refusal, running, tell } from '../ui'
+import { answerMessage, message } from '../ui/messageBox'
 import { connectDevices } from './devices/connect'
 import { isLoginTooOld, type HomeMenu } from './homeMenu'
 import { reopenKept } from './keptWork'
@@ -23,12 +24,20 @@ const FIRST_START = 300_000
 /** Whoever waits for a screen sees that it is on its way, unless something says so already. */
 whileBuilding((screen) => (running() ? screen : createRequests().ask(() => screen, { timeout: PATIENCE })))
 
-/** Tells the user that start-up stalls. */
-function watch(patience: number): ReturnType<typeof setTimeout> {
+/** Tells the user that start-up stalls, until the returned function says that it has ended. */
+function watch(patience: number): () => void {
   const text = fill(Lang.trans(
     'Error During Load {}. Exit and try again, if error continues, delete database and try again.',
   ), appName)
-  return setTimeout(() => void tell(Lang.trans('Timeout'), text), patience)
+  let told: ReturnType<typeof message>
+  const clock = setTimeout(() => {
+    void tell(Lang.trans('Timeout'), text)
+    told = message()
+  }, patience)
+  return () => {
+    clearTimeout(clock)
+    if (told && told === message()) answerMessage('ok', null)
+  }
 }
 
 /** Without settings the app would take a full device for a new one, whose set-up empties the database. */
@@ -51,7 +60,7 @@ async function showWhoIsClockedIn(home: HomeMenu): Promise<void> {
 export async function readyLoadApp(home: HomeMenu): Promise<void> {
   const patience = isAppHere() ? PATIENCE : FIRST_START
   Loading('', patience, '', true)
-  const watchdog = watch(patience)
+  const endWatch = watch(patience)
   try {
     await loadSettings()
     await iZOR.Init()
@@ -66,7 +75,7 @@ export async function readyLoadApp(home: HomeMenu): Promise<void> {
     // While the app is still covered, so that nobody opens another document in its place.
     if (!isLoginTooOld()) await reopenKept()
   } finally {
-    clearTimeout(watchdog)
+    endWatch()
     LoadingDone()
   }
   // Nobody waits for them: the menu says who is clocked in, how many messages are unread, and how many tasks are new.
