@@ -12,6 +12,8 @@ it('a file that is on its way gives signs of life, and can be called off', async
   const send = (options: SendOptions) => sendForm(`${location.origin}/`, formOf(3_000_000), options)
   await expect(send({ onProgress })).rejects.toMatchObject({ status: 404 })
   expect(onProgress).toHaveBeenCalled()
-  await expect(send({ signal: AbortSignal.timeout(1) })).rejects.toThrow('called off')
+  for (const signal of [AbortSignal.timeout(1), AbortSignal.abort()]) {
+    await expect(send({ signal })).rejects.toThrow('called off')
+  }
   await expect(sendForm('http://nowhere.example/', formOf(1))).rejects.toThrow('safe address')
 })

@@ -42,6 +42,7 @@ export function isSafeAddress(address: string): boolean {
 }
 
 const UNSAFE = 'The web service has no safe address: it must begin with https'
+const CALLED_OFF = 'The request was called off'
 
 /** The reply, which tells of every part that arrives. */
 function heardBy(reply: Response, hear: NonNullable<HttpOptions['onProgress']>): Response {
@@ -83,7 +84,7 @@ export async function fetchAs<T>(
     }))
   } catch (failure) {
     if (failure instanceof HttpFailure) throw failure
-    if (signal?.aborted) throw new HttpFailure('The request was called off')
+    if (signal?.aborted) throw new HttpFailure(CALLED_OFF)
     const { aborted: isSilent } = silence.signal
     // An office that has begun to answer is there: then it is the line that is silent.
     if (isSilent && !hasBegun) throw new HttpFailure('No reply in time', 0, true)
@@ -127,6 +128,7 @@ export interface SendOptions {
 export async function sendForm(url: string, form: FormData, { signal, onProgress }: SendOptions = {}): Promise<string> {
   if (!globalThis.XMLHttpRequest) return (await post(url, form, undefined, { signal })).text
   if (!isSafeAddress(url)) throw new HttpFailure(UNSAFE)
+  if (signal?.aborted) throw new HttpFailure(CALLED_OFF)
   const request = new XMLHttpRequest()
   await new Promise<void>((resolve, reject) => {
     request.upload.onprogress = () => onProgress?.()
@@ -138,7 +140,7 @@ export async function sendForm(url: string, form: FormData, { signal, onProgress
       else reject(new HttpFailure(`The web service answered ${status}`, status))
     }
     request.onerror = () => reject(new NoConnection('No connection'))
-    request.onabort = () => reject(new HttpFailure('The request was called off'))
+    request.onabort = () => reject(new HttpFailure(CALLED_OFF))
     signal?.addEventListener('abort', () => request.abort(), { once: true })
     request.open('POST', url)
     request.send(form)
