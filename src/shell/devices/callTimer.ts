@@ -43,9 +43,9 @@ export function stopCallTimer(reset = false): void {
 
 const FLASH = 1500
 
-/** Flashes the clock; it ends red when the time is over. */
+/** Flashes the clock, if one runs; it ends red when the time is over. */
 function callTimerWarning(leaveRed: boolean): void {
-  setButton({ isShown: true })
+  if (!button.isShown) return
   for (const step of leaveRed ? [0, 1, 2, 3, 4] : [0, 1, 2, 3]) {
     setTimeout(() => setButton({ isRed: step % 2 === 0 }), step * FLASH)
   }
