@@ -11,6 +11,8 @@ const AT_ONCE = 3
 /** How long a line that is gone is tried again; then the page asks, once it is back. */
 const PATIENCE = 60_000
 const PAUSE = 2000
+/** Slow lines need minutes for a large file; one that halts would keep the others from ever being of use. */
+const LONGEST_FILE = 300_000
 
 /** A name that carries the hash of its file stands for the same one in every build. */
 const isHashed = (file: string): boolean => file.startsWith('assets/')
@@ -42,7 +44,7 @@ async function keep(cache: Cache, file: string): Promise<void> {
   let from: RequestCache = isHashed(file) ? 'default' : 'reload'
   for (const deadline = Date.now() + PATIENCE; ;) {
     try {
-      const reply = await fetch(file, { cache: from })
+      const reply = await fetch(file, { cache: from, signal: AbortSignal.timeout(LONGEST_FILE) })
       if (!(await isItself(reply, file))) throw new Error(`Something else came for ${file}`)
       return await cache.put(file, reply)
     } catch (failure) {

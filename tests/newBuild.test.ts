@@ -9,17 +9,22 @@ import { openCompany } from './device'
 let app: string
 let company: Awaited<ReturnType<typeof openCompany>>
 const NEW_FILE = 'assets/next-00000000.js'
-/** Stands before the office. The first time it has a page for the new file, which browsers may keep for a year. */
+/**
+ * Stands before the office. The first time it has a page for the new file, which browsers may keep for a year; the second
+ * time the file halts on its way.
+ */
 let front: Server
 beforeAll(async () => {
   app = await mkdtemp(join(tmpdir(), 'app-'))
   await cp('dist/app', app, { recursive: true })
   company = await openCompany(app)
-  let isReady = false
+  let times = 0
   front = createServer((asked, answer) => {
-    if (asked.url === `/${NEW_FILE}` && !isReady) {
-      isReady = true
-      return void answer.writeHead(200, { 'Content-Type': 'text/html', 'Cache-Control': 'max-age=31536000' }).end('Back soon')
+    if (asked.url === `/${NEW_FILE}`) {
+      times++
+      const page = { 'Content-Type': 'text/html', 'Cache-Control': 'max-age=31536000' }
+      if (times === 1) return void answer.writeHead(200, page).end('Back soon')
+      if (times === 2) return void answer.writeHead(200, { 'Content-Type': 'text/javascript' }).write(' ')
     }
     const { method, headers } = asked
     asked.pipe(request(company.office.url + asked.url, { method, headers }, (reply) =>
@@ -51,6 +56,8 @@ it('a new build is fetched while the old one goes on, and opens with the next st
   await change('index.html', /<body/, '<body data-build="next"')
   await change('sw.js', /"[\da-f]{12}"/, '"next"')
   await change('sw.js', /\[(?="assets)/g, `["${NEW_FILE}",`)
+  // Nobody waits five minutes here.
+  await change('sw.js', /\b3e5\b/, '1000')
   await writeFile(join(app, NEW_FILE), '')
   // What a synchronisation does when it hears of a newer build.
   await page.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()))
