@@ -8,7 +8,7 @@ import { ZORRovo } from '../../framework/zorRovo'
 import { Lang, withColon } from '../../lang/lang'
 import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
-import { inform, warn } from '../../ui'
+import { inform, warn, warning } from '../../ui'
 import type { CountLine } from './counting'
 import { goneOn, lockAgain, noteAsked, settled } from './locks'
 import {
@@ -165,6 +165,9 @@ export function createLoading() {
     if (wasAnswered && ours.length) await takeCountsBack(ours)
   }
 
+  const linesMissing = (count: number): string =>
+    fill(Lang.trans('lines_missing'), count, work.counting.list.lines.length)
+
   /** The lines whose count in the office isn't the first one any more. */
   const readChanged = async (ids: number[]): Promise<(CountLine & { first: number })[]> =>
     (await readLines(ids)).map((line) => ({ ...line, first: work.counting.firstCount(line) }))
@@ -172,11 +175,12 @@ export function createLoading() {
 
   /**
    * The next loader would read them as loaded. An answer that is lost says nothing, so the office is asked what it
-   * has, as long as that helps.
+   * has, as long as that helps: whoever can't take them back stays.
    */
   async function takeCountsBack(ids: number[], before = Infinity): Promise<void> {
     const lines = await readChanged(ids)
-    if (!lines.length || lines.length >= before) return
+    if (!lines.length) return
+    if (lines.length >= before) throw warning(linesMissing(lines.length))
     await sendEach(lines, ({ first, ...line }) => sendCount({ ...line, qtySent: first }))
     return takeCountsBack(ids, lines.length)
   }
@@ -218,9 +222,7 @@ export function createLoading() {
       await markLoaded()
       return sendLines()
     }, tenMinutes)
-    if (failed.length) {
-      return warn(fill(Lang.trans('lines_missing'), failed.length, work.counting.list.lines.length))
-    }
+    if (failed.length) return warn(linesMissing(failed.length))
     const { refused } = work.more()
     // Until its counts are there, an invoice goes back with whoever leaves, however they leave.
     await work.settled(work.ids())

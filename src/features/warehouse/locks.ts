@@ -127,7 +127,7 @@ export async function lock(kind: DocumentKind, documents: LockedDocument[]): Pro
  * be had again.
  */
 export const lockAgain = (kind: DocumentKind, ids: number[]): Promise<number[]> =>
-  inTurn(() => setStatus(kind, ids, lockedStatus[kind]))
+  setStatus(kind, ids, lockedStatus[kind])
 
 /** Those that the office has moved on: it neither locks them again nor takes them back. The others stay locked. */
 export const goneOn = (kind: DocumentKind, documents: LockedDocument[]): Promise<number[]> => inTurn(async () => {

@@ -326,6 +326,22 @@ it.each([
   expect(new Set([...countedOf(2, 20407), ...countedOf(2, 20408)])).toEqual(new Set([2]))
 })
 
+it('a load is given up only once its counts are taken back', async () => {
+  const { work, finish } = await openLoading([20409])
+  work.counting.count(work.counting.list.lines[0], 1)
+  await office.fail('dropped', 'spUpdateInvoiceItemXrefQtySent')
+  await finish()
+  await office.fail('error', 'spUpdateInvoiceItemXrefQtySent')
+  const left = vi.fn()
+  leaveWork(left)
+  await vi.waitFor(() => expect(user.read.at(-1)).toMatch(/^lines_missing.*answer_first$/s))
+  expect([work.work.isRunning, left.mock.calls.length]).toEqual([true, 0])
+  await office.fail('none')
+  leaveWork(left)
+  await vi.waitFor(() => expect(left).toHaveBeenCalled())
+  expect([statusOf(2, 20409), new Set(countedOf(2, 20409))]).toEqual([[1, 0], new Set([0])])
+})
+
 it('a load whose answer was lost is given up only once the office answers', async () => {
   const before = await openLoading([20409])
   before.work.counting.list.lines.forEach((line) => before.work.counting.count(line, 1))
