@@ -1,6 +1,6 @@
 import { afterEach, expect, it } from 'vitest'
 import { buildOnFirstUse, load, ZORRovo } from '../framework/zorRovo'
-import { openDocument } from '../features/orders/document/opening'
+import { openDocument } from '../features/orders/saving/opening'
 import { order } from '../features/orders/document/document'
 import { addRows } from '../testing/memoryDatabase'
 import { openCompany } from '../testing/company'

@@ -9,14 +9,14 @@ import { MessageBox } from '../../ui'
 import '../../ui/styles/index.css'
 import { setNewCustomer } from './customer/account'
 import { setOrder, setSendsMail } from './document/document'
-import { loadLines, openDocument } from './document/opening'
-import { saveDocument } from './document/saving'
+import { loadLines, openDocument } from './saving/opening'
+import { saveDocument } from './saving/saving'
 import { frmOrder } from './frmOrder'
 import { addLine } from './lines/itemEntry'
 import { forgetSettings, openCompany, product, rows, set } from '../../testing/company'
 import { useShell } from '../../testing/shell'
 
-vi.mock('./document/opening', { spy: true })
+vi.mock('./saving/opening', { spy: true })
 
 let dispose = (): void => {}
 beforeEach(async () => {

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { emptyOrder, order, setOrder } from './document/document'
-import { loadLines, openDocument } from './document/opening'
+import { loadLines, openDocument } from './saving/opening'
 import type { Line } from '../documents/types'
 import { setQuantity } from './lines/lineChanges'
-import { lines } from './lines/lines'
+import { lines } from './document/lines'
 import { chooseNamed, createMail } from './miscModel'
 import { forgetSettings, openCompany, rows, set } from '../../testing/company'
 

@@ -6,7 +6,7 @@ import type { ListOption } from '../../ui'
 import { documentType } from '../documents/documentTypes'
 import { changeHeader, order, setSendsMail, typeIs } from './document/document'
 import { touchGoods } from './document/signature'
-import { lines } from './lines/lines'
+import { lines } from './document/lines'
 
 /** Where copies of the document go. It only ever carries addresses that can be one. */
 export function createMail() {

@@ -12,7 +12,7 @@ import { documentType, isInventoryType, isInvoiceLike } from '../documents/docum
 import { moneyRows } from '../documents/moneyRows'
 import type { Totals } from '../documents/types'
 import { customerName, hasPrices, isFor, openType, order, typeIs } from './document/document'
-import { mustBeApproved } from './document/sending'
+import { mustBeApproved } from './saving/sending'
 import type { OrderModel } from './orderModel'
 
 /** What the tab says: a label and its value, and when it says it. */

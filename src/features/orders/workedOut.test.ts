@@ -12,13 +12,13 @@ import { moneyRows } from '../documents/moneyRows'
 import { searchBy } from '../products/searchCodes'
 import { products } from '../products/state'
 import { order } from './document/document'
-import { loadLines, openDocument } from './document/opening'
-import { approveDocument, saveDocument, saveWithSpecials } from './document/saving'
+import { loadLines, openDocument } from './saving/opening'
+import { approveDocument, saveDocument, saveWithSpecials } from './saving/saving'
 import { totalsOf } from './document/sums'
 import { applyDiscount, discountAll, setQuantity } from './lines/lineChanges'
 import { settleInvoice } from './lines/lineSpecials'
 import { createItemEntry } from './lines/itemEntryModel'
-import { lines } from './lines/lines'
+import { lines } from './document/lines'
 
 /** Documents that were worked out by hand, at the sample company's prices and 2.6% VAT. */
 

@@ -12,7 +12,7 @@ import { deliveryDay } from '../document/deliveryDay'
 import { isFor, openType, order, revision, setOrder, touch } from '../document/document'
 import { choiceLabel } from '../document/documentChoices'
 import { forgetSignature } from '../document/signature'
-import { lines } from '../lines/lines'
+import { lines } from '../document/lines'
 import { billingOf, billingOfAccount, withBilling } from './billingBlock'
 import { entryOf } from './entry'
 

@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser'
 import { loadLanguage } from '../../../lang/lang'
 import '../../../ui/styles/index.css'
 import { order } from '../document/document'
-import { openDocument } from '../document/opening'
+import { openDocument } from '../saving/opening'
 import { forgetSettings, openCompany, set } from '../../../testing/company'
 import { BillingFields } from './billingFields'
 

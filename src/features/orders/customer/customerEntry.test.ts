@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { order } from '../document/document'
-import { openDocument } from '../document/opening'
+import { openDocument } from '../saving/opening'
 import { forgetSettings, openCompany, rows, set } from '../../../testing/company'
 import { user } from '../../../testing/user'
 import { customerInHand, editCustomer, enterCustomer, shownCustomer, withCountry } from './customerEntry'

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { addRows } from '../../../testing/memoryDatabase'
 import { forgetSettings, openCompany, set } from '../../../testing/company'
+import { openDocument } from '../saving/opening'
 import { order } from './document'
-import { openDocument } from './opening'
 
 beforeEach(openCompany)
 afterEach(forgetSettings)

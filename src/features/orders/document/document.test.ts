@@ -7,8 +7,8 @@ import { addLine } from '../lines/itemEntry'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { moneyRows } from '../../documents/moneyRows'
 import { order, setOrder } from './document'
-import { openDocument } from './opening'
-import { saveDocument } from './saving'
+import { openDocument } from '../saving/opening'
+import { saveDocument } from '../saving/saving'
 import { totalsOf } from './sums'
 
 beforeEach(openCompany)

@@ -1,4 +1,4 @@
-import { lines } from '../lines/lines'
+import { lines } from './lines'
 import { order, setOrder, touch } from './document'
 import { noteSums, totalsOf } from './sums'
 

@@ -6,7 +6,7 @@ import { documentType } from '../../documents/documentTypes'
 import { lineRules } from '../../documents/lineRules'
 import { discountOf, documentTotals, type PricedLine, type TotalRules } from '../../documents/totals'
 import type { DocumentHeader, Line, Totals } from '../../documents/types'
-import { lines } from '../lines/lines'
+import { lines } from './lines'
 import { order, setOrder } from './document'
 
 /** What the open document comes to. */

@@ -22,7 +22,7 @@ import { changeUnit, setPrice } from '../lines/lineChanges'
 import {
   isLocked, priceEntry, statusName, typesOtherAmounts, unitChoices, unitName, type AmountEntry,
 } from '../lines/lineEditing'
-import { lines } from '../lines/lines'
+import { lines } from '../document/lines'
 import { TierSheet } from '../prices/TierSheet'
 import { discountEntry, pickDiscount, pickName, picksName } from '../prices/pricePickers'
 import type { LineEditorScreen } from '../screens'

@@ -13,10 +13,10 @@ import { isCreditLine } from '../../documents/lineMeaning'
 import { holdsPieces, namesDiscount } from '../../documents/lineMisc'
 import { unitType, type Line } from '../../documents/types'
 import { hasPrices, openType, order, typeIs } from '../document/document'
-import { saveChanges } from '../document/saving'
+import { saveChanges } from '../saving/saving'
 import { changeLine, deleteLine, setPrice } from '../lines/lineChanges'
 import { hasFreeWarehouse, isInFreeWarehouse, isLocked, reasons, type LineStatus } from '../lines/lineEditing'
-import { lines } from '../lines/lines'
+import { lines } from '../document/lines'
 import { createPricePickers } from '../prices/pricePickers'
 
 const sellsByStatus = (): boolean => isZOR || isMerchandising()

@@ -1,10 +1,10 @@
 import { render } from 'solid-js/web'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { page } from 'vitest/browser'
-import { openDocument } from '../document/opening'
+import { openDocument } from '../saving/opening'
 import { forgetSettings, openCompany, product } from '../../../testing/company'
 import { addLine } from './itemEntry'
-import { lines } from './lines'
+import { lines } from '../document/lines'
 import { Quantity } from './Quantity'
 
 let dispose = (): void => {}

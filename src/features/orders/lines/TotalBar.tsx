@@ -7,7 +7,7 @@ import { documentType } from '../../documents/documentTypes'
 import { tellsTax } from '../../documents/moneyRows'
 import type { Totals } from '../../documents/types'
 import { customerName, hasPrices, typeIs } from '../document/document'
-import { lines } from './lines'
+import { lines } from '../document/lines'
 
 /** Invoices always have their specials. */
 const hasAppliedSpecials = (): boolean =>

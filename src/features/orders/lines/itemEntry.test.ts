@@ -2,11 +2,11 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Product } from '../../../database/models'
 import { addRows } from '../../../testing/memoryDatabase'
 import { localDay } from '../../../framework/values'
-import { openDocument } from '../document/opening'
+import { openDocument } from '../saving/opening'
 import type { Line } from '../../documents/types'
 import { forgetSettings, openCompany, product, set } from '../../../testing/company'
 import { addLine, entryProblems, isShort, joinLine, lineToJoin, type Entry } from './itemEntry'
-import { lines } from './lines'
+import { lines } from '../document/lines'
 
 beforeEach(openCompany)
 afterEach(forgetSettings)

@@ -12,10 +12,10 @@ import { isFreeGoods } from '../../documents/specials'
 import { unitType, type Line, type LineChange } from '../../documents/types'
 import { openType, order, typeIs } from '../document/document'
 import { touchGoods } from '../document/signature'
+import { lines } from '../document/lines'
 import { changeLine, keepsMinimum, setQuantity, withAgreedPrice } from './lineChanges'
 import { isInFreeWarehouse, piecesOf } from './lineEditing'
 import { followSpecials } from './lineSpecials'
-import { lines } from './lines'
 import { atUsualPrice, customerPrice, foreseenPrice } from './ownPrice'
 
 /** `credit`: goods come back; `free`: free goods from the second warehouse. */

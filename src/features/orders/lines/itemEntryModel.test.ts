@@ -3,14 +3,14 @@ import * as sounds from '../../../device/sounds'
 import { addRows } from '../../../testing/memoryDatabase'
 import '../../products/productData'
 import { products } from '../../products/state'
-import { loadLines, openDocument } from '../document/opening'
-import { saveDocument } from '../document/saving'
+import { loadLines, openDocument } from '../saving/opening'
+import { saveDocument } from '../saving/saving'
 import { settleInvoice } from './lineSpecials'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { user } from '../../../testing/user'
 import { addLine } from './itemEntry'
 import { createItemEntry, type ItemEntry } from './itemEntryModel'
-import { lines } from './lines'
+import { lines } from '../document/lines'
 
 vi.mock('../../../device/sounds', { spy: true })
 

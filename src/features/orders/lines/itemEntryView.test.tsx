@@ -8,14 +8,14 @@ import { loadLanguage } from '../../../lang/lang'
 import '../../products/productData'
 import { KeyPadView, MessageBox, showFailure } from '../../../ui'
 import '../../../ui/styles/index.css'
-import { openDocument } from '../document/opening'
+import { openDocument } from '../saving/opening'
 import '../orders.css'
 import { forgetSettings, openCompany, rows, set } from '../../../testing/company'
 import { useShell } from '../../../testing/shell'
 import { createItemEntry, type ItemEntry } from './itemEntryModel'
 import { ItemEntryBar } from './itemEntryView'
 import { LineList } from './lineList'
-import { lines } from './lines'
+import { lines } from '../document/lines'
 
 let dispose = (): void => {}
 let entry: ItemEntry

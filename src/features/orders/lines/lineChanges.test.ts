@@ -2,14 +2,14 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { addRows } from '../../../testing/memoryDatabase'
 import { user } from '../../../testing/user'
 import { namesDiscount } from '../../documents/lineMisc'
-import { openDocument } from '../document/opening'
-import { saveChanges, saveDocument, saveWithSpecials } from '../document/saving'
+import { openDocument } from '../saving/opening'
+import { saveChanges, saveDocument, saveWithSpecials } from '../saving/saving'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { pickDiscount } from '../prices/pricePickers'
 import { addLine } from './itemEntry'
 import { changeLine, changeUnit, deleteLine, discountAll, setPrice, setQuantity } from './lineChanges'
 import { unitName } from './lineEditing'
-import { lines } from './lines'
+import { lines } from '../document/lines'
 
 beforeEach(async () => {
   await openCompany()

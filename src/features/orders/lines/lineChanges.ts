@@ -13,9 +13,9 @@ import { isFor, order, setOrder, typeIs } from '../document/document'
 import { touchGoods } from '../document/signature'
 import { discountFor } from '../document/sums'
 import { inTurn } from '../document/turns'
+import { lines } from '../document/lines'
 import { followSpecials } from './lineSpecials'
 import { withOwnDiscount } from './lineEditing'
-import { lines } from './lines'
 import { followQuantity } from './ownPrice'
 
 /** A changed price is the agreed one, which specials start from. */

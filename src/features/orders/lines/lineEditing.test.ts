@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, expect, it } from 'vitest'
-import { openDocument } from '../document/opening'
+import { openDocument } from '../saving/opening'
 import { discountEntry } from '../prices/pricePickers'
 import { forgetSettings, openCompany, product, set } from '../../../testing/company'
 import { addLine } from './itemEntry'

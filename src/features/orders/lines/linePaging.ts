@@ -1,6 +1,6 @@
 import { createSignal } from 'solid-js'
 import type { Line } from '../../documents/types'
-import { lines } from './lines'
+import { lines } from '../document/lines'
 
 export const pagesOf = (count: number, size: number): number => (count > size ? Math.floor(count / size) + 1 : 1)
 

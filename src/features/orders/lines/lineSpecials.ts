@@ -5,7 +5,7 @@ import type { Line } from '../../documents/types'
 import { order, setOrder, typeIs } from '../document/document'
 import { followSignature } from '../document/signature'
 import { followed } from '../document/turns'
-import { lines } from './lines'
+import { lines } from '../document/lines'
 
 function specialsOfLines(): Promise<Special[]> {
   const items = [...new Set(lines.records.map((line) => line.cItemId))]

@@ -10,8 +10,8 @@ import type { Line } from '../../documents/types'
 import { isFor, order, typeIs } from '../document/document'
 import { productLimit } from '../document/documentChoices'
 import { followed } from '../document/turns'
+import { lines } from '../document/lines'
 import { followSpecials, priceWithSpecials, settleSpecials } from './lineSpecials'
-import { lines } from './lines'
 
 /**
  * Where a price comes from. The app's own follows the customer and the quantity: ten scans cost what a typed 10 does.

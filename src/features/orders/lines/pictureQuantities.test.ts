@@ -3,11 +3,11 @@ import { forgetSettings, openCompany, product, rows, set } from '../../../testin
 import { addRows } from '../../../testing/memoryDatabase'
 import { user } from '../../../testing/user'
 import '../../products/productData'
-import { loadLines, openDocument } from '../document/opening'
+import { loadLines, openDocument } from '../saving/opening'
+import { lines } from '../document/lines'
 import { addLine } from './itemEntry'
 import { createItemEntry, type ItemEntry } from './itemEntryModel'
 import { changeLine } from './lineChanges'
-import { lines } from './lines'
 
 let model: ItemEntry
 async function open(OrderTypeId = 1): Promise<void> {

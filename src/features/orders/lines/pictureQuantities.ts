@@ -6,10 +6,10 @@ import type { Line } from '../../documents/types'
 import { wholeCases, type Quantities } from '../../products/quantities'
 import { typeIs } from '../document/document'
 import { inTurn } from '../document/turns'
+import { lines } from '../document/lines'
 import { isOfSameInvoice, signedQuantity, type Entry, type EntryMode } from './itemEntry'
 import { changeLine, removeWithFreeGoods, setQuantity } from './lineChanges'
 import { isInFreeWarehouse, piecesOf } from './lineEditing'
-import { lines } from './lines'
 
 interface Entering {
   /** Whether the user sells, takes back or gives away. */

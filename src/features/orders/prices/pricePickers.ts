@@ -13,7 +13,7 @@ import type { Line } from '../../documents/types'
 import { order } from '../document/document'
 import { changeLine, setPrice } from '../lines/lineChanges'
 import { isLocked, priceEntry, typesOtherAmounts, withOwnDiscount, type AmountEntry } from '../lines/lineEditing'
-import { lines } from '../lines/lines'
+import { lines } from '../document/lines'
 import { CANCEL, discountKind, type DiscountChoice, type PriceChoice } from './priceChoiceData'
 
 /** Prices and discounts that are chosen from a list instead of typed. */

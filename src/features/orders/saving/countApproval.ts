@@ -3,7 +3,7 @@ import { Lang } from '../../../lang/lang'
 import { checkOtherUser } from '../../../shell/loginGate'
 import { warn } from '../../../ui'
 import type { DocumentHeader } from '../../documents/types'
-import { order } from './document'
+import { order } from '../document/document'
 
 /**
  * A count restates the stock, so an inventory manager signs for it on the counter's device. Nothing when nobody does.

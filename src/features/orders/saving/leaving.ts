@@ -4,10 +4,10 @@ import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { askYesNo } from '../../../ui'
 import { oTypeName } from '../../documents/documentTitle'
-import { isUnsaved, order, setOrder } from './document'
+import { isUnsaved, order, setOrder } from '../document/document'
+import { hasLostSignature, noteSigned } from '../document/signature'
+import { untilAtRest } from '../document/turns'
 import { openDocument } from './opening'
-import { hasLostSignature, noteSigned } from './signature'
-import { untilAtRest } from './turns'
 
 /** What a document that was never stored holds, or what was changed on a stored one, goes. */
 function abandon(): void {

@@ -1,8 +1,8 @@
 import { iZOR } from '../../../database/iZOR'
 import { load } from '../../../framework/zorRovo'
-import { lines } from '../lines/lines'
-import { changeHeader, isUnsaved, order, setOrder } from './document'
-import { totalsOf } from './sums'
+import { lines } from '../document/lines'
+import { changeHeader, isUnsaved, order, setOrder } from '../document/document'
+import { totalsOf } from '../document/sums'
 
 const PRINTED = 0
 

@@ -11,9 +11,9 @@ import { createOrder, type OrderModel } from '../orderModel'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { fakeCard, useShell } from '../../../testing/shell'
 import { user } from '../../../testing/user'
-import { order } from './document'
+import { order } from '../document/document'
 import { openDocument } from './opening'
-import { totalsOf } from './sums'
+import { totalsOf } from '../document/sums'
 
 const refused = vi.hoisted(() => [] as boolean[])
 vi.mock('../../../sync/syncQueue', () => ({ takeLoginRefusal: () => !!refused.pop() }))

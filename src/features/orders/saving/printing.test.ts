@@ -5,7 +5,7 @@ import { fakeCard, useShell } from '../../../testing/shell'
 import { addLine } from '../lines/itemEntry'
 import { createOrderMenu } from '../orderMenu'
 import { createOrder, type OrderModel } from '../orderModel'
-import { order } from './document'
+import { order } from '../document/document'
 import { approveDocument } from './saving'
 
 const printDocument = vi.fn(async () => {})

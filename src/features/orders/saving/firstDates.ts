@@ -4,7 +4,7 @@ import { setISO8601 } from '../../../framework/utilities'
 import { addDays, localDay } from '../../../framework/values'
 import { documentType, isNumbered } from '../../documents/documentTypes'
 import { followOffers } from '../lines/ownPrice'
-import { order, setOrder } from './document'
+import { order, setOrder } from '../document/document'
 
 const inDays = (days: number): string => localDay(addDays(days))
 

@@ -17,15 +17,15 @@ import {
   documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval,
 } from '../../documents/documentTypes'
 import { settleInvoice } from '../lines/lineSpecials'
+import { customerName, hasPrices, openType, order, setOrder, touch, typeIs } from '../document/document'
+import { forgetSignature, hasLostSignature, noteSigned } from '../document/signature'
+import { totalsOf } from '../document/sums'
+import { untilFollowed } from '../document/turns'
 import { verifyDocument } from './checks'
 import { askManager } from './countApproval'
-import { customerName, hasPrices, openType, order, setOrder, touch, typeIs } from './document'
 import { openDocument } from './opening'
 import { approveDocument, DocumentRefusal, saveChanges, saveDocument } from './saving'
 import { tellShortages } from './shortageData'
-import { forgetSignature, hasLostSignature, noteSigned } from './signature'
-import { totalsOf } from './sums'
-import { untilFollowed } from './turns'
 
 interface Screen {
   saving: ReturnType<typeof createRequests>['save']

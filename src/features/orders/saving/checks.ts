@@ -5,9 +5,9 @@ import { Lang } from '../../../lang/lang'
 import { documentType, isInvoiceLike, movesGoods, needsApproval } from '../../documents/documentTypes'
 import type { DocumentProblem, Line, NewCustomer } from '../../documents/types'
 import { billingOf, HOME } from '../customer/billingBlock'
-import { lines } from '../lines/lines'
-import { order } from './document'
-import { sourceOf } from './documentChoices'
+import { lines } from '../document/lines'
+import { order } from '../document/document'
+import { sourceOf } from '../document/documentChoices'
 
 /**
  * Whether a line says anything. A quantity of 0 is no product, except in a count, where it says that nothing is left.

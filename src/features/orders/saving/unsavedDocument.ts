@@ -3,11 +3,11 @@ import { iZOR } from '../../../database/iZOR'
 import { maskedCard } from '../../../device/cardText'
 import { keepWork } from '../../../shell/keptWork'
 import type { Line, OpenOrder } from '../../documents/types'
-import { lines } from '../lines/lines'
-import { isUnsaved, order, revision, setOrder, touch } from './document'
+import { lines } from '../document/lines'
+import { isUnsaved, order, revision, setOrder, touch } from '../document/document'
+import { inTurn, untilAtRest } from '../document/turns'
 import { followDay } from './firstDates'
 import { readStored, showStored } from './opening'
-import { inTurn, untilAtRest } from './turns'
 
 interface Copy {
   order: OpenOrder

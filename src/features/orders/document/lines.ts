@@ -4,7 +4,7 @@ import { lineRules } from '../../documents/lineRules'
 import { isFreeGoods } from '../../documents/specials'
 import { lineTotal } from '../../documents/totals'
 import type { Line } from '../../documents/types'
-import { lineRow } from '../document/documentColumns'
+import { lineRow } from './documentColumns'
 
 /** All that the database keeps of a line: any change of it is stored. */
 const mark = (line: Line): string => JSON.stringify(lineRow(line))

@@ -1,19 +1,19 @@
 import { onCleanup, Show, type JSX } from 'solid-js'
-import { iZOR } from '../../../database/iZOR'
-import { bGetSetting } from '../../../database/settings'
-import { isNewAccountsEnabled } from '../../../device/features'
-import { isBOJ, isYUT } from '../../../framework/environment'
-import { Lang } from '../../../lang/lang'
-import { Button, Fact, FormGroup, runAction, typesNumber } from '../../../ui'
-import { isFor, order } from '../document/document'
-import type { OrderModel } from '../orderModel'
+import { iZOR } from '../../database/iZOR'
+import { bGetSetting } from '../../database/settings'
+import { isNewAccountsEnabled } from '../../device/features'
+import { isBOJ, isYUT } from '../../framework/environment'
+import { Lang } from '../../lang/lang'
+import { Button, Fact, FormGroup, runAction, typesNumber } from '../../ui'
+import { isFor, order } from './document/document'
+import type { OrderModel } from './orderModel'
 import { isAccountFixed } from './accountModel'
 import './accountTab.css'
-import { AddressFields } from './addressFields'
-import { BillingFields } from './billingFields'
+import { AddressFields } from './customer/addressFields'
+import { BillingFields } from './customer/billingFields'
 import {
   asLines, customerInHand, editCustomer, endEdit, enterCustomer, isEntryLocked, shownCustomer,
-} from './customerEntry'
+} from './customer/customerEntry'
 
 /** Companies that bill by card enter who gets the bill, too. */
 const hasBilling = (): boolean => iZOR.isMorv() && isFor('customer')

@@ -4,12 +4,12 @@ import { ZORRovo } from '../../../framework/zorRovo'
 import '../../stock/stockData'
 import type { CheckedUser } from '../../../sync/login/login'
 import { changeLine } from '../lines/lineChanges'
-import { lines } from '../lines/lines'
+import { lines } from '../document/lines'
 import { createOrder, type OrderModel } from '../orderModel'
 import { forgetSettings, openCompany, rows, set } from '../../../testing/company'
 import { fakeCard, useShell } from '../../../testing/shell'
 import { user } from '../../../testing/user'
-import { changeHeader, order } from './document'
+import { changeHeader, order } from '../document/document'
 
 const checkUser = vi.fn(async (): Promise<CheckedUser | false> => false)
 const VAN = 3

@@ -10,8 +10,8 @@ import { Lang } from '../../../lang/lang'
 import { documentType } from '../../documents/documentTypes'
 import { stockMovement } from '../../documents/stockMovement'
 import type { Line } from '../../documents/types'
-import { lines } from '../lines/lines'
-import { typeIs } from './document'
+import { lines } from '../document/lines'
+import { typeIs } from '../document/document'
 
 /**
  * Whether an invoice takes more than there is. Products are checked when they are added, but typed quantities, copies

@@ -7,8 +7,8 @@ import type { PendingPOItem } from '../../documentSearch/purchaseOrders'
 import type { Line } from '../../documents/types'
 import { setAccount } from '../customer/account'
 import { changeLine } from '../lines/lineChanges'
-import { lines } from '../lines/lines'
-import { editAllLines, showOrder } from './cards'
+import { lines } from '../document/lines'
+import { editAllLines, showOrder } from '../document/cards'
 import { loadLines } from './opening'
 
 /**

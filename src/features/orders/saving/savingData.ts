@@ -15,7 +15,7 @@ import { documentType, documentTypes, isInventoryType } from '../../documents/do
 import { movesStock, stockMovement } from '../../documents/stockMovement'
 import type { DocumentHeader, Line, NewCustomer } from '../../documents/types'
 import { movePayments } from '../../payments/paymentData'
-import { headerRow, lineRow } from './documentColumns'
+import { headerRow, lineRow } from '../document/documentColumns'
 
 /** The next document's own id behind the company's prefix. */
 async function getNewInvoiceNumberBCF(): Promise<QueryResult> {
