@@ -39,8 +39,10 @@ export async function deletionOf(document: DocumentToDelete): Promise<Sql[]> {
   ]
   // What the office has booked in its warehouses stays booked.
   if (isInventoryType(OrderTypeId) && OrderId > 0) return statements
-  const { rows } = await database.getData(sql`SELECT ItemXrefId FROM ItemXref WHERE OrderReqId = ${OrderReqId}
-    ORDER BY ItemXrefId DESC`)
+  // The last one posted goes first: what a count changed is known by the entry before its own.
+  const { rows } = await database.getData(sql`SELECT ItemXrefId FROM ItemXref
+      LEFT JOIN cInventoryItem ON cInventoryItemId < 0 AND pkId = ItemXrefId
+    WHERE OrderReqId = ${OrderReqId} ORDER BY cInventoryItemId`)
   return [
     ...statements, ...rows.flatMap(([line]) => takeBack(Number(line), OrderTypeId === documentType.physicalCount)),
   ]

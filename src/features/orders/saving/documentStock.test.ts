@@ -103,12 +103,16 @@ describe('approving', () => {
   })
 
   /** Pieces of a case, and packs that the order edition keeps in the stock of their pieces. */
-  it.each<[string, [Partial<Product>, Entry][], number]>([
+  const packAndPieces: [Partial<Product>, Entry][] = [[{ cItemId: 2, parentId: 1, packSize: 6 }, { quantity: 2 }], [{}, { quantity: 3 }]]
+  it.each<[string, [Partial<Product>, Entry][], number, isSavedBefore?: boolean]>([
     ['7 cases and 6 pieces', [[{}, { quantity: 7 }], [{}, { quantity: 6, inUnits: true }]], 7.5],
-    ['2 packs and 3 pieces', [[{ cItemId: 2, parentId: 1, packSize: 6 }, { quantity: 2 }], [{}, { quantity: 3 }]], 15],
-  ])('counts %s together, and takes them back together', async (_, found, left) => {
+    ['2 packs and 3 pieces', packAndPieces, 15],
+    ['2 packs and 3 pieces, which have changed places since,', packAndPieces, 15, true],
+  ])('counts %s together, and takes them back together', async (_, found, left, isSavedBefore) => {
     await openDocument({ OrderTypeId: 13 })
     for (const [item, entry] of found) await addLine(product(1, item), entry)
+    await rows('UPDATE cItem SET sortId = cItemId')
+    if (isSavedBefore) await openDocument({ OrderReqId: await saveDocument() })
     await approveDocument()
     expect([await stock(), await inStock()]).toEqual([left, left])
     await deleteDocument()
