@@ -94,16 +94,16 @@ it('lists deals and exchanged pieces that the office is yet to pay for', async (
   await addRows('OrderReq', [document(1, INVOICE), document(2, INVOICE, { ...sent, isInFunds: null }), document(3, INVOICE, sent), document(4, INVOICE, { cStatusId: OPEN })])
   const deal = { misc: '5', discount: 1.5, isDiscountPicked: 1 }
   await addRows('ItemXref', [
-    line(1, 1, 1, 2, deal), line(2, 2, 1, 6, { ...deal, cUnitTypeId: 2 }), line(3, 3, 1, 50, deal), line(4, 1, 1, 50, { ...deal, misc: '6' }),
+    line(1, 1, 1, 2, deal), line(2, 2, 1, 4, { ...deal, cUnitTypeId: 2 }), line(3, 3, 1, 50, deal), line(4, 1, 1, 50, { ...deal, misc: '6' }),
     line(5, 1, 2, -6, { ItemStatusId: 9, cUnitTypeId: 2, unitPrice: 10 }),
     line(7, 4, 1, 50, deal), line(8, 1, 1, -6, { ...deal, ItemStatusId: 9 }),
     // Half a cent more than a dollar, which computers hold as a little less.
     line(6, 1, 3, 6, { ...deal, misc: '7', discount: 2.01, cUnitTypeId: 2 }),
   ])
   expect(await handleRequest('getInventoryControlDeals', { endDate })).toEqual({
-    totalDeals: 4.76, totalExchange: 5,
+    totalDeals: 4.51, totalExchange: 5,
     deals: [
-      { name: 'Spring', totalQty: 2.5, price: '$1.50', totalAmount: '$3.75' },
+      { name: 'Spring', totalQty: 2.3333, price: '$1.50', totalAmount: '$3.50' },
       { name: 'Winter', totalQty: 0.5, price: '$2.01', totalAmount: '$1.01' }, { name: 'EXCHANGE PRODUCT' },
       { name: 'Line 2', totalQty: 6, price: '$0.8333', totalAmount: '$5.00' },
     ],
@@ -144,7 +144,7 @@ it('reckons goods by weight as they are billed: stock, sales, deals and exchange
 it('knows what a visit sold, and whether exchanged goods were credited', async () => {
   const credits = async () => (await getActivityCreditsBCF({ filterValue: '7' })).rows
   await addRows('OrderReq', [document(1, INVOICE), document(2, INVOICE, { void: 1 }), document(3, INVOICE, { accountStartEndTimeId: 8 })])
-  await addRows('ItemXref', [line(1, 1, 1, 3), line(2, 2, 1, 3), line(3, 3, 1, 3), line(4, 1, 1, 0)])
+  await addRows('ItemXref', [line(1, 1, 1, 1.1), line(6, 1, 1, 2.2), line(2, 2, 1, 3), line(3, 3, 1, 3), line(4, 1, 1, 0)])
   expect(await credits()).toEqual([])
   await addRows('ItemXref', [line(5, 1, 2, -6, { ItemStatusId: 9, cUnitTypeId: 2 })])
   expect(await credits()).toEqual([[1, 0]])
@@ -152,7 +152,7 @@ it('knows what a visit sold, and whether exchanged goods were credited', async (
   expect(await credits()).toEqual([[1, 1]])
   const same = { parentId: 0, creditCount: 1 }
   expect(await handleRequest('getInvoiceActivityItems', { visit: 7, OrderTypeId: INVOICE })).toEqual([
-    { ...same, cItemId: 1, qty: 3, qtyDisp: '3', cUnitTypeId: 1, ItemStatusId: 1 },
+    { ...same, cItemId: 1, qty: 3.3, qtyDisp: '3.3', cUnitTypeId: 1, ItemStatusId: 1 },
     { ...same, cItemId: 2, qty: -0.5, qtyDisp: '-6U', cUnitTypeId: 2, ItemStatusId: 9 },
   ])
 })

@@ -253,7 +253,7 @@ function getInventoryControlDealsVCF([found]: [QueryResult]): InventoryDeals {
   const amountOf = ({ quantity, price, block }: DealRow): number =>
     roundMoney(quantity * roundMoney(price, decimals[block]))
   const list = (wanted: DealRow['block']): Deal[] => ofBlock(wanted).map((row) => ({
-    name: row.name, totalQty: row.quantity, price: formatMoney(row.price, decimals[wanted]),
+    name: row.name, totalQty: roundMoney(row.quantity, 4), price: formatMoney(row.price, decimals[wanted]),
     totalAmount: formatMoney(amountOf(row)),
   }))
   const total = (wanted: DealRow['block']): number => AddFloatingPoints(0, ...ofBlock(wanted).map(amountOf))

@@ -23,8 +23,8 @@ interface VisitItemsParams {
 async function getInvoiceActivityItemsBCF({ visit, OrderTypeId }: VisitItemsParams): Promise<QueryResult> {
   return database.getData(sql`
     SELECT line.cItemId, cItem.parentId,
-      iif(${isUnits}, round(sum(line.qty) * 1.0 / max(cItem.packSize, 1), 4), sum(line.qty)) AS qty,
-      sum(line.qty) || iif(${isUnits}, 'U', '') AS qtyDisp, line.cUnitTypeId, line.ItemStatusId,
+      round(sum(line.qty) * 1.0 / iif(${isUnits}, max(cItem.packSize, 1), 1), 4) AS qty,
+      round(sum(line.qty), 4) AS entered, line.cUnitTypeId, line.ItemStatusId,
       (${creditsOf(visit)}) AS creditCount
     FROM ItemXref line JOIN OrderReq document USING (OrderReqId) JOIN cItem ON cItem.cItemId = line.cItemId
     WHERE document.accountStartEndTimeId = ${visit} AND document.OrderTypeId = ${OrderTypeId} AND void = 0
@@ -45,7 +45,9 @@ export interface VisitItem {
   creditCount: number
 }
 
-const getInvoiceActivityItemsVCF = ([found]: [QueryResult]): VisitItem[] => found.records()
+const getInvoiceActivityItemsVCF = ([found]: [QueryResult]): VisitItem[] =>
+  found.records<Omit<VisitItem, 'qtyDisp'> & { entered: number }>().map(({ entered, ...item }) =>
+    ({ ...item, qtyDisp: `${entered}${item.cUnitTypeId === unitType.units ? 'U' : ''}` }))
 
 /** A step behind the search for a visit's documents: whether exchanged goods still need their credit memo. */
 export async function getActivityCreditsBCF({ filterValue }: DocumentSearch): Promise<QueryResult> {
