@@ -8,7 +8,7 @@ import '../stock/stockData'
 import { shell } from '../../shell/state'
 import { notePopUp } from '../../ui'
 import { setNewCustomer } from './customer/account'
-import { changeHeader, order } from './document/document'
+import { changeHeader, order, setOrder } from './document/document'
 import { approveDocument, saveDocument } from './saving/saving'
 import { noteSigned } from './document/signature'
 import { addLine } from './lines/itemEntry'
@@ -112,6 +112,14 @@ it.each([['Copy', 7], ['New_Ord', 7], ['NewCredit', 7], ['Delete', 7], ['Delete'
     await vi.waitFor(() => expect(order.orderReq).toMatchObject({ OrderReqId: 0, cAccountId: 2000 }))
     expect(Number(order.orderReq.accountStartEndTimeId)).toBe(visit)
   })
+
+it('tells whoever deletes a document of the payment that goes with it', async () => {
+  await store(2)
+  setOrder('orderReq', { paymentAmount: 12.5 })
+  user.says = 'no'
+  await press('Delete')
+  expect(user.read).toEqual([expect.stringContaining('$12.50')])
+})
 
 it('leaves an empty document where one was deleted, also for a user who must clock in first', async () => {
   await store(2, true)

@@ -1,5 +1,6 @@
 import { config } from '../../config'
 import { noteType } from '../../database/accountCodes'
+import { formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting, GetSetting, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
@@ -155,11 +156,13 @@ export function createOrderMenu(model: OrderModel) {
     // A save that still runs may learn that the office has it.
     await untilAtRest()
     const deleted = { ...order.orderReq }
-    const { OrderId, OrderTypeId, cAccountId } = deleted
-    const question = Lang.trans('ord_msg_5').replace('XXXX', typeName(OrderTypeId))
+    const { OrderId, OrderTypeId, cAccountId, paymentAmount } = deleted
+    const question = [Lang.trans('ord_msg_5').replace('XXXX', typeName(OrderTypeId))]
     // Nothing tells the office of it.
-    const limit = OrderId > 0 ? `\n\n${Lang.trans('ord_only_here')}` : ''
-    if (!(await confirm('final', Lang.trans('Warning'), question + limit))) return
+    if (OrderId > 0) question.push(Lang.trans('ord_only_here'))
+    // It goes with the document, while the money lies in the user's bag.
+    else if (paymentAmount > 0) question.push(`${Lang.label('Payment')} ${formatMoney(paymentAmount)}`)
+    if (!(await confirm('final', Lang.trans('Warning'), question.join('\n\n')))) return
     await deleteDocument()
     if (isQEL || !mayBegin(OrderTypeId)) return main().ui.onUiBack()
     await openAfter(deleted, { OrderTypeId, cAccountId })
