@@ -383,7 +383,8 @@ it('the same products cost the same, typed or counted in a visit; a suggestion n
   await model.openInVisit(() => {}, {
     OrderReqId: 0, OrderTypeId: SUGGESTED, cAccountId: 2000, cAccountStartEndTimeId: VISIT, chain: 0, scanned: 'shelf',
   })
-  expect(costs().map(([item, , price]) => [item, price])).toEqual([[1, 10], [3, 21.25]])
+  for (const { cItemXrefId } of lines.records) await setQuantity(cItemXrefId, 7)
+  expect(costs().map(([item, qty, price]) => [item, qty, price])).toEqual([[1, 7, 10], [3, 7, 21.25]])
 })
 
 it('a document belongs to the visit that it was opened in, and the next one to none', async () => {

@@ -5,6 +5,7 @@ import { database, type QueryResult } from '../../../framework/dataAccess'
 import { isQEL, isYUT } from '../../../framework/environment'
 import { list, raw, sql, type Sql } from '../../../framework/sql'
 import { roundPrice } from '../../../framework/values'
+import { documentType } from '../../documents/documentTypes'
 import { lineRules } from '../../documents/lineRules'
 import { lineTotal, type LineRules } from '../../documents/totals'
 import { unitType, type Line } from '../../documents/types'
@@ -96,6 +97,10 @@ function queryOf(source: LineSource): Sql {
   }
 }
 
+/** At its vendor's price, which no quantity and no customer changes. */
+const isSuggested = (source: LineSource): boolean =>
+  source.from === 'suggestion' || (source.from === 'visit' && source.OrderTypeId === documentType.suggestedOrder)
+
 async function getOrderItemXrefBCF(source: LineSource): Promise<QueryResult> {
   return database.getData(queryOf(source))
 }
@@ -146,7 +151,7 @@ function getOrderItemXrefResultsVCF([found]: [QueryResult], source: LineSource):
       cUnitTypeId: unitTypeOf(Number(row.cUnitTypeId) || 1, isStored, rules),
       total: 0,
     }
-    if (!isStored) line.basePrice = line.price
+    if (!isStored && !isSuggested(source)) line.basePrice = line.price
     if (isCount) line.isProposed = true
     line.total = lineTotal(line, rules)
     return line

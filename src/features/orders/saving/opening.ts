@@ -158,7 +158,7 @@ export function loadLines(source: LineSource): Promise<void> {
     const entered = lines.records.filter((line) => line.qty).map((line) => ({ ...line }))
     lines.load(loaded)
     if (entered.length) lines.load(joined(loaded, entered))
-    if (source.from === 'visit' && openType() !== documentType.suggestedOrder) await followCustomer()
+    if (source.from === 'visit') await followCustomer()
     // An untouched template or count says nothing yet.
     if (lines.records.some((line) => isStored(line, openType()))) touchGoods()
     else revision.current++
