@@ -65,6 +65,7 @@ describe('quantity prices', () => {
     ['all items of a group together', [line(1, 6), line(2, 5)], [9, 4]],
     ['too few of them', [line(1, 4), line(2, 5)], [10, 10]],
     ['less what comes back', [line(1, 6), line(2, 5), line(2, -3)], [10, 10, 10]],
+    ['what is weighed to the gram', [line(1, 0.1), line(2, 8.2), line(1, 1.7)], [9, 4, 9]],
     ['and leave free lines free', [line(1, 12), line(1, 1, { price: 0, origPrice: 0 })], [9, 0]],
     ['and go back to the agreed price', [line(1, 1, { price: 9, origPrice: 8.5 })], [8.5]],
   ])('count %s', (_, lines, expected) => expect(prices(lines)).toEqual(expected))

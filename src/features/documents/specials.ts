@@ -1,7 +1,7 @@
 import { isValidToday } from '../../database/validToday'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { list, sql } from '../../framework/sql'
-import { roundPrice } from '../../framework/values'
+import { AddFloatingPoints, roundPrice } from '../../framework/values'
 import { unitType, type Line } from './types'
 
 const kind = { fixedPrice: 1, percentOff: 2, freeGoods: 3, priceFromQuantity: 4, percentFromQuantity: 5 } as const
@@ -117,7 +117,7 @@ function groupQuantity(item: number, lines: Line[], specials: Special[]): number
   const groups = new Set(specials.flatMap((one) => (one.cItemId === item ? (one.cItemSpecialGroupId ?? []) : [])))
   const quantities = [...groups].map((group) => {
     const members = new Set(specials.filter((one) => one.cItemSpecialGroupId === group).map((one) => one.cItemId))
-    return lines.reduce((sum, line) => (members.has(line.cItemId) ? sum + line.qty : sum), 0)
+    return AddFloatingPoints(...lines.filter((line) => members.has(line.cItemId)).map(({ qty }) => qty))
   })
   return Math.max(-Infinity, ...quantities)
 }
@@ -145,19 +145,26 @@ export function applySpecials(lines: Line[], specials: Special[], nextId: () => 
   return all.map((line) => (line.origPrice ? { ...line, price: prices.get(line.cItemId) ?? line.origPrice } : line))
 }
 
-const isAgreed = ({ price, origPrice, basePrice }: Line): boolean => price === origPrice && basePrice === undefined
-
-/**
- * The same after a quantity has changed, for the lines that had specials applied. Prices that were typed since stay,
- * and so does what an offer gave that is over by now.
- */
-export function specialsFollowed(lines: Line[], specials: Special[], nextId: () => number): Line[] {
+/** The same for some lines. What an offer gave that is over by now stays. */
+function followOffers(
+  lines: Line[], specials: Special[], nextId: () => number, follows: (line: Line) => boolean,
+): Line[] {
   const isOffered = ({ cItemId }: Line, ...kinds: number[]): boolean =>
     specials.some((one) => one.cItemId === cItemId && one.isInForce && kinds.includes(one.cCalculationTypeId))
   const all = withFreeGoods(lines, specials, nextId, (line) => isFreeGoods(line) && isOffered(line, kind.freeGoods))
   const prices = breakPrices(all, specials)
-  const follows = (line: Line): boolean =>
-    !!line.hasSpecials && !!line.origPrice && !isAgreed(line)
-    && isOffered(line, kind.priceFromQuantity, kind.percentFromQuantity)
-  return all.map((line) => (follows(line) ? { ...line, price: prices.get(line.cItemId) ?? line.origPrice } : line))
+  return all.map((line) =>
+    (line.origPrice && follows(line) && isOffered(line, kind.priceFromQuantity, kind.percentFromQuantity)
+      ? { ...line, price: prices.get(line.cItemId) ?? line.origPrice }
+      : line))
 }
+
+/** After a deposit: what is added has its offers still to earn, and what was paid keeps its own. */
+export const specialsEarned = (lines: Line[], specials: Special[], nextId: () => number): Line[] =>
+  followOffers(lines.map((line) => ({ ...line, hasSpecials: true })), specials, nextId, () => true)
+
+const isAgreed = ({ price, origPrice, basePrice }: Line): boolean => price === origPrice && basePrice === undefined
+
+/** After a quantity has changed, for the lines that had specials applied. Prices that were typed since stay. */
+export const specialsFollowed = (lines: Line[], specials: Special[], nextId: () => number): Line[] =>
+  followOffers(lines, specials, nextId, (line) => !!line.hasSpecials && !isAgreed(line))

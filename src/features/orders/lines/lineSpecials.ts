@@ -1,6 +1,6 @@
 import { handleRequest } from '../../../framework/commands'
 import { documentType } from '../../documents/documentTypes'
-import { applySpecials, specialsFollowed, type Special } from '../../documents/specials'
+import { applySpecials, specialsEarned, specialsFollowed, type Special } from '../../documents/specials'
 import type { Line } from '../../documents/types'
 import { order, setOrder, typeIs } from '../document/document'
 import { followSignature } from '../document/signature'
@@ -14,22 +14,21 @@ function specialsOfLines(): Promise<Special[]> {
 }
 
 /** Free goods and quantity breaks, for the lines as they are now: the customer signs the final total. */
-export async function settleSpecials(): Promise<void> {
+export async function settleSpecials(settled = applySpecials): Promise<void> {
   const specials = await specialsOfLines()
-  lines.replace(applySpecials(lines.copy(), specials, lines.nextId))
+  lines.replace(settled(lines.copy(), specials, lines.nextId))
   if (order.orderReq.OrderReqId && lines.isChanged) setOrder({ isChanged: true })
 }
 
-/** What the customer has signed for, or paid: what comes on top of a deposit has its offers still to earn. */
-const isAgreedOn = (): boolean =>
-  !!order.orderReq.sign || (Number(order.orderReq.paymentAmount) > 0 && !lines.isChanged)
-
 /**
- * An invoice's specials belong to the total that the customer sees and signs. What was agreed on stays, also when its
- * offer is over. Orders get theirs from the menu.
+ * An invoice's specials belong to the total that the customer sees and signs. What was signed or paid stays, also when
+ * its offer is over. Orders get theirs from the menu.
  */
 export async function settleInvoice(): Promise<void> {
-  if (typeIs(documentType.invoice) && !order.bReadOnly && !isAgreedOn()) await settleSpecials()
+  const { sign, paymentAmount } = order.orderReq
+  if (!typeIs(documentType.invoice) || order.bReadOnly || sign) return
+  if (!(Number(paymentAmount) > 0)) await settleSpecials()
+  else if (lines.isChanged) await settleSpecials(specialsEarned)
 }
 
 const haveSpecials = (): boolean => lines.records.some(({ hasSpecials }) => hasSpecials)

@@ -359,6 +359,24 @@ describe('specials of an invoice', () => {
     expect([(await stored())[0][1], order.orderReq.sign, await storedLines()]).toEqual([total, agreed.sign ?? '', expected])
   })
 
+  it.each([
+    ['added', () => addLine(product(2), { quantity: 1 })],
+    ['changed', () => setQuantity(3, 2)],
+  ])('stay on what was paid when something else is %s after the offer has ended', async (_, change) => {
+    await addOffers()
+    await open(2)
+    await addLine(product(1), { quantity: 10 })
+    await addLine(product(2), { quantity: 1 })
+    const OrderReqId = await saveDocument()
+    await rows('UPDATE OrderReq SET paymentAmount = 90')
+    await rows("UPDATE cItemSpecial SET endDate = '2020-12-31'")
+    await openDocument({ OrderReqId })
+    await change()
+    await approveDocument()
+    expect((await stored())[0][1]).toBe(100)
+    expect((await storedLines()).slice(0, 2)).toEqual([[1, 10, 8], [1, 2, 0]])
+  })
+
   it('are earned by what is added after a deposit', async () => {
     await addOffers()
     await open(2)
