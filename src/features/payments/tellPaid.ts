@@ -20,12 +20,18 @@ export function tellPaid({ amount, applications }: Paid): Promise<void> {
   return tell(title, [...applied, ...(rest > 0 ? [restText(rest)] : [])].join('\n'))
 }
 
+/** By how much a document's payment is too high, in words. */
+export function restOf(amount: number, totalAmount: number): string {
+  const rest = amount > 0 ? roundMoney(amount - totalAmount) : 0
+  return rest > 0 ? restText(rest) : ''
+}
+
 /** Whoever pays a document's balance may believe that its old invoices are paid as well. */
 export async function tellRest({ amount }: Paid, totalAmount: number | null): Promise<void> {
   // Of a document that is gone nobody knows.
-  const rest = roundMoney(amount - (totalAmount ?? amount))
-  if (rest <= 0) return
+  const rest = restOf(amount, totalAmount ?? amount)
+  if (!rest) return
   // Other editions have no such button.
   const how = isZOR ? [Lang.trans('Old invoices are paid under "Customers", "Open Invoices".')] : []
-  await inform([restText(rest), ...how].join('\n'))
+  await inform([rest, ...how].join('\n'))
 }

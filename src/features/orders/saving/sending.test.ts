@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { formatMoney } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import type { Product } from '../../../database/models'
 import { addRows } from '../../../testing/memoryDatabase'
@@ -11,7 +12,7 @@ import { createOrder, type OrderModel } from '../orderModel'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { fakeCard, useShell } from '../../../testing/shell'
 import { user } from '../../../testing/user'
-import { order } from '../document/document'
+import { order, setOrder } from '../document/document'
 import { openDocument } from './opening'
 import { totalsOf } from '../document/sums'
 
@@ -57,6 +58,16 @@ it('has the customer sign the total that is sent, with all that the invoice has 
   await write(2)
   await model.sendOrder()
   expect(user.saw).toEqual([80, 80, 80])
+})
+
+it('tells whoever approves an invoice that was paid before goods were left out what is left of the payment', async () => {
+  await openDocument({ OrderTypeId: 2, cAccountId: 2000 })
+  const { cItemXrefId } = await addLine(product(1), { quantity: 3 })
+  setOrder('orderReq', { paymentAmount: totalsOf().totalAmount })
+  changeLine(cItemXrefId, { qty: 1 })
+  user.says = 'no'
+  await model.btnSave()
+  expect(user.read).toEqual([expect.stringContaining(`${formatMoney(2 * totalsOf().totalAmount)} is left over`)])
 })
 
 describe('an invoice that takes more than there is', () => {

@@ -16,6 +16,7 @@ import { oTypeName } from '../../documents/documentTitle'
 import {
   documentStatus, documentType, isInventoryType, isInvoiceLike, needsApproval,
 } from '../../documents/documentTypes'
+import { restOf } from '../../payments/tellPaid'
 import { settleInvoice } from '../lines/lineSpecials'
 import { customerName, hasPrices, openType, order, setOrder, touch, typeIs } from '../document/document'
 import { forgetSignature, hasLostSignature, noteSigned } from '../document/signature'
@@ -73,10 +74,12 @@ export async function checkSignature(isApproval = false): Promise<void> {
 }
 
 async function approvalQuestion(shortages: string): Promise<string> {
-  const { OrderTypeId, cDistributorId } = order.orderReq
+  const { OrderTypeId, cDistributorId, paymentAmount } = order.orderReq
   if (isInvoiceLike(OrderTypeId)) {
+    // Goods may have been left out since they were paid.
+    const rest = restOf(paymentAmount, totalsOf().totalAmount)
     const question = Lang.trans('No changes allowed after Saving invoice! Continue Invoice Approval?')
-    return shortages ? `${shortages}\n\n${question}` : question
+    return [shortages, rest, question].filter(Boolean).join('\n\n')
   }
   const [warehouse] = await handleRequest('getWarehouse', { warehouses: [cDistributorId] })
   return `${Lang.trans('gen_msg_48')} ${warehouse?.name ?? cDistributorId}?`
