@@ -173,8 +173,11 @@ const often = ['write', 'write', 'write', 'write', 'write', 'write', 'write', 'd
 /** Any days are lived in one `EDITION` or in all of them. */
 const editions = process.env.EDITION ? [Number(process.env.EDITION)] : [1, 2, 3, 4, 5, 6, 7]
 const any = anyDays()?.flatMap((day) => editions.map((edition) => [edition, day]))
-/** They found a count that keeps only its last line, one that an older document changes, and one that undoes a sale. */
-const found = [[1, 5], [1, 58], [2, 53]]
+/**
+ * They find a count that keeps only its last line, one that an older document changes, one in the wrong warehouse, and
+ * one that leaves another stock when it is deleted.
+ */
+const found = [[1, 5], [1, 58], [5, 1], [1, 5049]]
 
 it.each(any ?? found)('edition %d, day %d ends with the same documents and stock here and at the office', async (edition, seed) => {
   const luck = luckOf(seed)
