@@ -110,7 +110,8 @@ function workElsewhere(): void {
   if (!isInHand || !isOrder(id)) books.set(id, atOffice().get(id)!)
 }
 
-async function begin(model: typeof picking | typeof loading, { list, toggle }: typeof picking.orders | typeof loading.invoices) {
+type Offered = typeof picking.orders | typeof loading.invoices
+async function begin(model: typeof picking | typeof loading, { list, toggle }: Offered): Promise<void> {
   const ids = list.rows.filter((row) => !('status' in row) || row.status < LOADING).map(({ id }) => id)
   for (const id of new Set(ids.length ? [one(ids), one(ids)] : [])) toggle(id)
   if (chance(0.3)) workElsewhere()
@@ -194,15 +195,16 @@ async function changeLine(): Promise<void> {
 }
 
 async function expectTheSame(): Promise<void> {
-  expect([GetSetting('warehouseLocks') || '[]', GetSetting('pickingOrders'), await countUnsent()]).toEqual(['[]', '', 0])
-  expect(await rows('SELECT * FROM cOrderItemXref')).toEqual([])
+  const left = [GetSetting('warehouseLocks') || '[]', GetSetting('pickingOrders'), await countUnsent()]
+  expect([...left, await rows('SELECT * FROM cOrderItemXref')]).toEqual(['[]', '', 0, []])
   const there = atOffice()
   const differing = [...there.keys(), ...books.keys()]
     .map((id) => ({ id, here: JSON.stringify(books.get(id)), there: JSON.stringify(there.get(id)) }))
   expect(differing.filter((paper) => paper.here !== paper.there)).toEqual([])
 }
 
-it.each(anyDays() ?? [1, 2])('shift %d ends the same here and at the office', async (seed) => {
+/** The first one found counts that stayed on an invoice after its load was given up. */
+it.each(anyDays() ?? [3020, 1])('shift %d ends the same here and at the office', async (seed) => {
   luck = luckOf(seed)
   done = []
   await fail('none')
