@@ -147,7 +147,12 @@ async function store(): Promise<void> {
   }
 }
 
-const giveUp = (): Promise<unknown> => act(() => leave[isPicking() ? 'PickingListEdit' : 'LoadTruckEdit'](() => {}))
+/** What a colleague has sent away meanwhile keeps the counts that it left with. */
+async function giveUp(): Promise<void> {
+  const left = idsInHand().filter((id) => books.get(id)!.status === DISPATCHED)
+  await act(() => leave[isPicking() ? 'PickingListEdit' : 'LoadTruckEdit'](() => {}))
+  if (!isAtWork()) for (const id of left) books.set(id, atOffice().get(id)!)
+}
 
 async function closePage(): Promise<void> {
   await work().saveLines()
@@ -198,7 +203,7 @@ async function expectTheSame(): Promise<void> {
   const left = [GetSetting('warehouseLocks') || '[]', GetSetting('pickingOrders'), await countUnsent()]
   expect([...left, await rows('SELECT * FROM cOrderItemXref')]).toEqual(['[]', '', 0, []])
   const there = atOffice()
-  const differing = [...there.keys(), ...books.keys()]
+  const differing = [...new Set([...there.keys(), ...books.keys()])]
     .map((id) => ({ id, here: JSON.stringify(books.get(id)), there: JSON.stringify(there.get(id)) }))
   expect(differing.filter((paper) => paper.here !== paper.there)).toEqual([])
 }
