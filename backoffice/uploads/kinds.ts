@@ -20,7 +20,7 @@ export interface UploadKind {
   /** The fields come as keys of the request. */
   asKeys?: boolean
   /**
-   * When the record was made or, where nothing tells, what it is: device ids are used again, so they
+   * When the record was made or, where nothing tells, what it is: some device ids begin again, so they
    * alone don't tell a repeat.
    */
   born: string[]
@@ -28,13 +28,6 @@ export interface UploadKind {
   hides?: (record: Fields) => Fields
   /** The lines of the first record follow it. */
   hasLines?: boolean
-  /** A line that came before tells a repeat as well: the record knows its day only, and may grow. */
-  knownByLine?: (line: Fields) => string
-  /**
-   * Whatever names a record by the office's id comes from a device that knows it: the next one
-   * under its first id is another.
-   */
-  namedBy?: [kind: string, field: string]
   /** The table that the downloads read; other records are kept as received. */
   table?: string
   /** Tables whose rows get their numbers from the same row of numbers. */
@@ -73,11 +66,7 @@ export const uploadKinds: Record<string, UploadKind> = {
       return answer
     },
   },
-  newPayment: {
-    born: ['paymentDate'], hasLines: true, answer: 'pId', also: payInvoices,
-    // A new phone begins with the same ids on the same day.
-    knownByLine: ({ cPaymentXrefId, cOrderId, pkId }) => [cPaymentXrefId, cOrderId, pkId].join(),
-  },
+  newPayment: { born: ['paymentDate'], hasLines: true, answer: 'pId', also: payInvoices },
   newActivityResult: { born: ['insertDateTime'], hasLines: true, ownIds: true, also: addHistory },
   newActivityRackXref: {
     // A store may have several racks of a kind, each in a lane of its own.
@@ -105,7 +94,6 @@ export const uploadKinds: Record<string, UploadKind> = {
   },
   syncRoute: {
     fields: ['cRouteId', 'name', 'sortId', 'active'], born: ['name'], table: 'cRoute',
-    namedBy: ['syncRouteXref', 'cRouteId'],
   },
   syncRouteXref: {
     fields: ['cRouteXrefId', 'cRouteId', 'cAccountId', 'sortId', 'active'],
@@ -132,7 +120,7 @@ export const uploadKinds: Record<string, UploadKind> = {
   newFile: { born: ['nameFile'], numberedWith: ['cFile', 'cPicture'], also: addFile },
   syncContractNumber: {
     fields: ['cContractNumberId', 'cContractId', 'number', 'active'], born: ['cContractId', 'number'],
-    table: 'cContractNumber', namedBy: ['syncContractFileXref', 'cContractNumberId'],
+    table: 'cContractNumber',
     // Free ones are their user's; whoever visits the customer next needs this one.
     adds: () => ({ userId: 0 }),
   },

@@ -25,7 +25,6 @@ export const createReceivedTable = `
 
 interface Known {
   id: number
-  made: string
   serverId: number
   content: string
   answer: string
@@ -40,7 +39,7 @@ interface Arrival {
   record: Fields
   lines: Fields[]
   deviceId: Value
-  made: string[]
+  made: string
 }
 
 const deviceIdOf = (record: Fields): Value => {
@@ -50,37 +49,19 @@ const deviceIdOf = (record: Fields): Value => {
 }
 
 /** What tells a repeat besides the device's id: the time of making or, without one, all that the record holds. */
-function madeOf({ born, knownByLine }: UploadKind, record: Fields, lines: Fields[]): string[] {
+function madeOf({ born }: UploadKind, record: Fields, lines: Fields[]): string {
   const told = born.map((field) => textOf(record[field]))
-  if (!told.some(Boolean)) return [JSON.stringify([record, lines])]
-  return knownByLine ? [...told, ...lines.map(knownByLine)] : told
-}
-
-/** Lets a device use an id again, once it has learnt the office's own. */
-function freeDeviceId({ db, user, name, kind, deviceId }: Arrival) {
-  if (!kind.namedBy) return
-  const [other, field] = kind.namedBy
-  db.run(
-    `UPDATE received SET deviceId = serverId WHERE kind = ? AND userId = ? AND deviceId = ?
-      AND EXISTS (SELECT 1 FROM received AS other WHERE other.kind = ? AND other.userId = received.userId
-        AND CAST(other.content ->> ? AS INTEGER) = received.serverId)`,
-    [name, user.userId, deviceId, other, field],
-  )
+  return told.some(Boolean) ? told.join('|') : JSON.stringify([record, lines])
 }
 
 /** The same record as it came before, or an earlier state of it. */
 function findKnown({ db, user, name, kind, deviceId, made }: Arrival): Known | undefined {
   const find = (condition: string, values: Value[]) =>
-    db.all(`SELECT id, made, serverId, content, answer FROM received WHERE kind = ? AND ${condition}
-      ORDER BY id DESC`, [name, ...values]) as unknown as Known[]
-  if (!kind.ownIds && Number(deviceId) > 0) return find('serverId = ?', [deviceId])[0]
-  const sameId = find('userId = ? AND deviceId = ?', [user.userId, deviceId])
-  if (!kind.knownByLine) return sameId.find((known) => known.made === made.join('|'))
-  const [day, ...lines] = made
-  return sameId.find((known) => {
-    const [knownDay, ...knownLines] = known.made.split('|')
-    return knownDay === day && knownLines.some((line) => lines.includes(line))
-  })
+    db.get(`SELECT id, serverId, content, answer FROM received WHERE kind = ? AND ${condition}
+      ORDER BY id DESC`, [name, ...values]) as unknown as Known | undefined
+  return !kind.ownIds && Number(deviceId) > 0
+    ? find('serverId = ?', [deviceId])
+    : find('userId = ? AND deviceId = ? AND made = ?', [user.userId, deviceId, made])
 }
 
 const isNumber = (column: string) => /Id$|By$|^(active|quantity|unread|assignedTo)$/.test(column)
@@ -130,7 +111,6 @@ function keep(arrival: Arrival): Values {
   const { db, user, edition, name, kind, record, lines, deviceId, made } = arrival
   checkRights(arrival)
   if (kind.needs?.(record).some((id) => !(Number(id) > 0))) throw new Refusal()
-  freeDeviceId(arrival)
   const known = findKnown(arrival)
   const isOurs = !kind.ownIds && Number(deviceId) > 0
   const serverId = isOurs
@@ -152,7 +132,7 @@ function keep(arrival: Arrival): Values {
     ])
   } else {
     insertRow(db, 'received', {
-      userId: user.userId, kind: name, deviceId, made: made.join('|'), content, serverId,
+      userId: user.userId, kind: name, deviceId, made, content, serverId,
       answer: JSON.stringify(answer), receivedAt: time,
     })
   }

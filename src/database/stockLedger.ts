@@ -22,7 +22,7 @@ export const currentStock = (item: SqlValue | Sql, warehouse: SqlValue | Sql): S
   WHERE newest.cItemId = ${item} AND newest.cWarehouseId = ${warehouse}
   ORDER BY ${newestFirst} LIMIT 1), 0)`
 
-const nextKey = ownKey('cInventoryItem')
+const nextKey = (): Sql => ownKey('cInventoryItem')
 
 /**
  * What is posted now is the newest, even when the clock is behind the office's: otherwise the
@@ -99,7 +99,7 @@ export function post({ source, kind, line, item, warehouse, quantity, isCount, r
     : sql`${currentStock(item, warehouse)} + ${quantity} - coalesce(${posted}, 0)`)
   const isNews = isCount ? sql`${posted} IS NULL` : sql`coalesce(${posted}, 0) <> ${quantity}`
   return withList(line, [
-    sql`INSERT INTO cInventoryItem (${columns}) SELECT ${nextKey}, ${source}, ${kind}, ${line}, ${item},
+    sql`INSERT INTO cInventoryItem (${columns}) SELECT ${nextKey()}, ${source}, ${kind}, ${line}, ${item},
       ${postedAt(item, warehouse)}, ${warehouse},
       ${refNumber || null}, ${quantity}, ${running} WHERE ${isNews}`,
     dropEarlier(line),
@@ -122,7 +122,7 @@ export function takeBack(line: number, isCount = false): Sql[] {
   const moved = stillMoved(isCount ? countedDifference : raw('own.quantity'))
   return withList(line, [
     sql`INSERT INTO cInventoryItem (${columns})
-      SELECT ${nextKey}, own.cInventoryItemSourceId, own.cInventoryItemAdjustTypeId, own.pkId, own.cItemId,
+      SELECT ${nextKey()}, own.cInventoryItemSourceId, own.cInventoryItemAdjustTypeId, own.pkId, own.cItemId,
         ${postedAt(raw('own.cItemId'), raw('own.cWarehouseId'))}, own.cWarehouseId,
         own.refNumber, 0, ${wholeCases(sql`${currentStock(raw('own.cItemId'), raw('own.cWarehouseId'))} - (${moved})`)}
       FROM cInventoryItem own WHERE ${entryOf(line)} AND (own.quantity <> 0 OR ${isCount})`,

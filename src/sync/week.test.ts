@@ -266,7 +266,7 @@ describe('an order taker', () => {
     await on('Thursday', async () => {
       await payFirstInvoice(cAccountId)
       await whileFailing('error', 'newPayment', synchronise)
-      void payment.initPayment({ cPaymentId: -1 })
+      void payment.initPayment({ cPaymentId: Number((await rows('SELECT min(cPaymentId) FROM cPayment'))[0][0]) })
       await untilPaymentOpens()
       await payment.deletePayment()
       await synchronise()

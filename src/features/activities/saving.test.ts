@@ -5,6 +5,7 @@ import { createDatabase } from '../../database/createDatabase'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { openSurvey, storeCheck } from '../../testing/activity'
+import '../../testing/keysFromOne'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { enter, opened, setOpened, type ActivityResult } from './openActivity'
 import { deleteActivity, isUnsaved, saveActivity, saveSignedContract } from './saving'
@@ -158,7 +159,7 @@ it('makes a contract of its answers only once it is signed, and then for good', 
   await open({ cActivityTypeId: activityType.contract })
   for (const [kind, entry] of [[2, 1], [3, '7'], [5, 'Anna'], [6, 1], [8, true]] as const) enter(question(kind), entry)
   await database.setData(`INSERT INTO cFile (cFileId, cFileTypeId, cAccountId, AccountStartEndTimeId, refNumber, active)
-    VALUES (-1, 3, ${STORE}, ${VISIT}, '6', 1)`)
+    VALUES (-9, 3, ${STORE}, ${VISIT}, '6', 1)`)
   await saveActivity()
   expect(opened.activity.cActivityStatusId).toBe(activityStatus.incomplete)
 

@@ -5,6 +5,7 @@ import { iZOR } from '../../database/iZOR'
 import { clearSettings } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
+import '../../testing/keysFromOne'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { DELETED, WAITING } from './noteData'
 

@@ -38,6 +38,7 @@ async function getRoutesBCF(): Promise<QueryResult> {
 const getRoutesResultsVCF = ([routes]: [QueryResult]): Route[] => routes.records()
 
 interface SavedRoute {
+  /** 0 for a new route. */
   cRouteId: number
   name: string
   sortId: number
@@ -45,14 +46,19 @@ interface SavedRoute {
   SyncFlag: number
 }
 
-/** Its members become temporary or permanent with it; otherwise those of a route made permanent would never be sent. */
+/**
+ * Its members become temporary or permanent with it; otherwise those of a route made permanent would never be sent.
+ * Gives the route's id.
+ */
 async function addRouteBCF(route: SavedRoute): Promise<QueryResult> {
   const { cRouteId, SyncFlag } = route
   const isTemporary = SyncFlag === TEMPORARY
   return new DBScript()
-    .addStatement(upsert('cRoute', pick(route, ['cRouteId', 'name', 'sortId', 'active', 'SyncFlag'])))
     .addStatement(sql`UPDATE cRouteXref SET SyncFlag = ${isTemporary ? TEMPORARY : WAITING}
       WHERE cRouteId = ${cRouteId} AND SyncFlag = ${isTemporary ? WAITING : TEMPORARY}`)
+    .addStatement(upsert('cRoute', {
+      ...pick(route, ['name', 'sortId', 'active', 'SyncFlag']), cRouteId: cRouteId || ownKey('cRoute'),
+    }))
     .executeSetDataScript()
 }
 
@@ -130,7 +136,8 @@ async function saveRouteXrefSortBCF({ cRouteId, members }: SortedMembers): Promi
 
 const routeCommands = registerCommands({
   getRoutes: command([getRoutesBCF], getRoutesResultsVCF),
-  addRoute: command([addRouteBCF], doneVCF),
+  addRoute: command([addRouteBCF], ([saved]: [QueryResult], { cRouteId }: SavedRoute): number =>
+    saved.insertedID ?? cRouteId),
   deleteRoute: command([deleteRouteBCF], doneVCF),
   addRouteXref: command([addRouteXrefBCF], doneVCF),
   deleteRouteXref: command([deleteRouteXrefBCF], doneVCF),

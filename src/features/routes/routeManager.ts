@@ -69,19 +69,13 @@ export function createRouteManager({ openForm, openListing, goBack }: Ways) {
     else openListing(route, false)
   }
 
-  /** Below every route that is there now: an id taken twice would overwrite a route. */
-  async function newRouteId(): Promise<number> {
-    const routes = await handleRequest('getRoutes')
-    return Math.min(-1, ...routes.map(({ Id }) => Id)) - 1
-  }
-
   async function store(): Promise<void> {
-    // A second try after a failure goes on with the same route.
-    if (!manager.selectedRec.Id) setManager('selectedRec', { Id: await newRouteId() })
     const { Id, name, sortId } = manager.selectedRec
     const SyncFlag = syncFlagOf(manager.selectedRec)
-    await handleRequest('addRoute', { cRouteId: Id, name: name.trim(), sortId, active: 1, SyncFlag })
-    if (newrouteIds.length) await handleRequest('addRouteXref', { cRouteId: Id, accountIds: newrouteIds, SyncFlag })
+    const cRouteId = await handleRequest('addRoute', { cRouteId: Id, name: name.trim(), sortId, active: 1, SyncFlag })
+    // A second try after a failure goes on with the same route.
+    setManager('selectedRec', { Id: cRouteId })
+    if (newrouteIds.length) await handleRequest('addRouteXref', { cRouteId, accountIds: newrouteIds, SyncFlag })
   }
 
   async function saveRoute(): Promise<void> {

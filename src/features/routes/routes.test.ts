@@ -4,6 +4,7 @@ import { contactType } from '../../database/accountCodes'
 import { createDatabase } from '../../database/createDatabase'
 import { clearSettings, GetSetting, SaveSetting } from '../../database/settings'
 import { database } from '../../framework/dataAccess'
+import '../../testing/keysFromOne'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { customerFilter } from '../customers/searchCodes'
 import { TEMPORARY } from './routeData'
@@ -44,8 +45,8 @@ it('makes a first route, which then waits for its customers', async () => {
   expect(await rows('SELECT * FROM cRoute')).toEqual([])
   model.enter({ name: 'Monday', type: routeType.permanent })
   await model.saveRoute()
-  expect(await rows('SELECT * FROM cRoute')).toEqual([[-2, 'Monday', -1, 1, 1]])
-  expect([way, opened?.editing, opened?.route.Id]).toEqual([['form', 'back'], true, -2])
+  expect(await rows('SELECT * FROM cRoute')).toEqual([[-1, 'Monday', -1, 1, 1]])
+  expect([way, opened?.editing, opened?.route.Id]).toEqual([['form', 'back'], true, -1])
 })
 
 it('turns the customers of the map into a temporary route behind the others, and into no later one', async () => {
@@ -53,14 +54,14 @@ it('turns the customers of the map into a temporary route behind the others, and
   model.createNewRoute([3, 1])
   model.enter({ name: 'Fair' })
   await model.saveRoute()
-  expect(await rows('SELECT cRouteId, sortId, SyncFlag FROM cRoute')).toEqual([[-2, 200, TEMPORARY]])
+  expect(await rows('SELECT cRouteId, sortId, SyncFlag FROM cRoute')).toEqual([[-1, 200, TEMPORARY]])
   expect(await rows('SELECT cAccountId, sortId, SyncFlag FROM cRouteXref ORDER BY sortId')).toEqual([[3, 1, TEMPORARY], [1, 2, TEMPORARY]])
   expect(opened).toBeUndefined()
   model.createNewRoute([4])
   model.newRoute()
   model.enter({ name: 'Empty' })
   await model.saveRoute()
-  expect(await rows('SELECT count(*) FROM cRouteXref WHERE cRouteId = -3')).toEqual([[0]])
+  expect(await rows('SELECT count(*) FROM cRouteXref WHERE cRouteId = -2')).toEqual([[0]])
 })
 
 it('never saves a second route when the first try failed half-way', async () => {

@@ -75,8 +75,7 @@ function newLine(line: TaskLine, id: number, cTaskId: number, cUserDBId: string)
       FROM cTaskQuestion WHERE refId = ${refId} AND cUserDBId = ${cUserDBId}`,
     sql`INSERT INTO cTaskDetailFileXref (cTaskDetailFileXrefId, cTaskFileId, cTaskDetailId, active, insertDateTime,
       SyncFlag)
-      SELECT (SELECT min(coalesce(min(cTaskDetailFileXrefId), 0), 0)
-      FROM cTaskDetailFileXref) - row_number() OVER (), cTaskFileId, ${id}, 1, ${iZOR.now()}, 1
+      SELECT ${ownKey('cTaskDetailFileXref')} - row_number() OVER (), cTaskFileId, ${id}, 1, ${iZOR.now()}, 1
       FROM cTaskDetailTmp WHERE cTaskFileId IS NOT NULL AND cAccountStartEndTimeId = ${line.cAccountStartEndTimeId}
         AND cActivityDetailId = ${line.cActivityDetailId} AND resultValue = ${line.resultValue}`,
   ]

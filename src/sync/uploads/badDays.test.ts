@@ -1,6 +1,8 @@
 import { expect, it, vi } from 'vitest'
+import '../../commands'
 import { config } from '../../config'
 import { iZOR } from '../../database/iZOR'
+import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { addRows } from '../../testing/memoryDatabase'
 import type { SqlValue } from '../../framework/sql'
@@ -9,7 +11,7 @@ import { takeLoginRefusal } from '../syncQueue'
 
 vi.mock('../../device/files', () => ({ readFile: async (path: string) => new Blob([path]) }))
 
-const { run, fail, stored } = useSampleOffice()
+const { run, fail, stored, startDevice } = useSampleOffice()
 const { username, password } = config.sampleAccount
 
 const select = async (query: string): Promise<SqlValue[][]> => (await database.getData(query)).rows
@@ -80,19 +82,31 @@ it('the device dies in the middle of the renumbering', async () => {
 })
 
 it('a customer who is taken off a route and put back stays on it, and a second route of the same name is another one', async () => {
-  const route = { cRouteId: -2, name: 'Lake side', sortId: 1, active: 1, SyncFlag: 1 }
+  const route = { cRouteId: 0, name: 'Lake side', sortId: 1, active: 1, SyncFlag: 1 }
   const member = { cRouteXrefId: -1, cAccountId: 100377, sortId: 1, active: 1, SyncFlag: 1 }
-  await addRows('cRoute', [route])
-  await addRows('cRouteXref', [{ ...member, cRouteId: -2 }])
+  await addRows('cRouteXref', [{ ...member, cRouteId: await handleRequest('addRoute', route) }])
   await run()
   const [[first]] = await select('SELECT cRouteId FROM cRoute')
   await database.setData('UPDATE cRouteXref SET active = 0, SyncFlag = 1')
   await addRows('cRouteXref', [{ ...member, cRouteId: first }])
-  await addRows('cRoute', [route])
+  await handleRequest('addRoute', route)
   expect(await run()).toEqual([])
   expect(await select('SELECT cAccountId, cRouteId, SyncFlag FROM cRouteXref WHERE active = 1')).toEqual([[100377, first, 0]])
   expect(stored(`SELECT active FROM cRouteXref WHERE cRouteId = ${first} AND active = 1`)).toHaveLength(1)
   expect(stored("SELECT active FROM cRoute WHERE name = 'Lake side'")).toEqual([[1], [1]])
+})
+
+it('what an emptied device records on the same day is no repeat of what it sent before', async () => {
+  const payment = {
+    cPaymentId: 0, cPaymentSourceId: 2, cPaymentTypeId: 1, cAccountId: 100377, paymentDate: '2026-12-22T09:00:00+01:00', amount: 12.35,
+    refNumber: '', note: '',
+  }
+  for (const _ of [1, 2]) {
+    await startDevice()
+    await handleRequest('savePayment', { payment, applications: [{ Id: 7, refNumber: 'R-7', amount: 12.35 }] })
+    expect(await run()).toEqual([])
+  }
+  expect(stored("SELECT content ->> 'amount' FROM received WHERE kind = 'newPayment' AND content ->> 'paymentDate' = '2026-12-22'")).toEqual([['12.35'], ['12.35']])
 })
 
 it('a visit whose answer was lost moves the dates of its customer once, although a download has brought them', async () => {
