@@ -114,7 +114,7 @@ it.each(anyDays() ?? [4002])('day %d ends with the same here and at the office',
   vi.spyOn(Math, 'random').mockImplementation(luckOf(-seed).next)
   const edition = Number(process.env.EDITION) || one([2, 2, 3, 5])
   const who = one(['demo', 'demo', 'manager'])
-  const logIn = () => iZOR.Login(who, config.sampleAccount.password)
+  const logIn = () => iZOR.Login(who, config.sampleAccount.password, async () => true)
   await office.startDevice(edition, one(['sample', 'usual']), { ...anySettings(), CreateCameraActivity: 'true' })
   await logIn()
   office.stored('UPDATE cActivity SET required = 0')

@@ -279,7 +279,7 @@ function createDay(seed: number, { one, next }: ReturnType<typeof luckOf>) {
       lines.clear()
       const other = GetSetting('username') === 'demo' ? 'manager' : 'demo'
       await startDevice(EDITION, 'usual', settings)
-      await iZOR.Login(other, '1234')
+      await iZOR.Login(other, '1234', async () => true)
       await download(...areas)
     },
     async otherSettings() {

@@ -16,6 +16,8 @@ const HOUR = 60 * 60_000
 const loginReply = (id: number, status: string, Result: object[] = []) =>
   JSON.stringify({ ResultSet: { Login: [{ id, status, cCId: 12, cEId: 13 }], Result } })
 
+const onEmptyDevice = async () => true
+
 beforeEach(async () => {
   await useDevice()
   Object.assign(session, { loginData: '', password: '' })
@@ -45,16 +47,6 @@ it('takes over ids and settings, and counts for two hours', async () => {
   expect((await database.getData("SELECT count(*) FROM cConfig WHERE parameter LIKE '%a+b%'")).rows).toEqual([[0]])
 })
 
-it('asks for everything again when another user takes over a first synchronisation that broke off', async () => {
-  await SaveSetting('username', 'anna')
-  await SaveSetting('lastRouteSync', '2024-05-01T08:00:00+02:00')
-  useOffice(({ id }) => loginReply(id.trimEnd().toLowerCase() === 'anna' ? 7 : 8, ''))
-  for (const name of ['anna', 'Anna ']) await iZOR.Login(name, '1234')
-  expect(GetSetting('lastRouteSync')).not.toBe(NEVER)
-  await iZOR.Login('bruno', '1234')
-  expect(GetSetting('lastRouteSync')).toBe(NEVER)
-})
-
 it('what a login brought goes with its user, although the next one leaves it out; other settings stay', async () => {
   const rights: Record<string, object[]> = {
     anna: [{ n: 'WarehouseId', p: '7' }, { n: 'TaxRate', p: '8.1' }, { n: 'EnableActivities', p: 'true' }],
@@ -67,7 +59,7 @@ it('what a login brought goes with its user, although the next one leaves it out
   rights.anna = []
   await iZOR.Login('anna', '1234')
   expect(seen()).toEqual(['7', '8.1', 'false', 'd.m.Y'])
-  await iZOR.Login('bruno', '1234')
+  await iZOR.Login('bruno', '1234', onEmptyDevice)
   expect(seen()).toEqual(['', '2.6', 'false', 'd.m.Y'])
 })
 
@@ -77,7 +69,7 @@ it('what a user has chosen stays until the office says something new, or somebod
   const seen: string[] = []
   for (const [name, said, chosen] of [['anna', 'true', 'false'], ['anna', 'true', ''], ['anna', 'false', 'true'], ['anna', 'false', ''], ['bruno', 'false', '']]) {
     p = said
-    await iZOR.Login(name, '1234')
+    await iZOR.Login(name, '1234', onEmptyDevice)
     seen.push(GetSetting('ShowInventory'))
     if (chosen) await SaveSetting('ShowInventory', chosen)
   }

@@ -15,7 +15,6 @@ import { Lang, withColon } from '../../lang/lang'
 import { Refusal } from '../../ui'
 import { addressOf, askOffice, readLogin, refuseLogin, ReplyProblem } from '../protocol'
 import { checkConnection, getdeviceInfo } from '../smallRequests'
-import { refreshDue } from '../syncRun'
 
 const PATIENCE = 20_000
 const LOGIN_LASTS = 2 * 60 * 60_000
@@ -142,16 +141,13 @@ export async function Login(
   ])
   accept(answer)
   const isOtherUser = isAnother(answer.id, userName.trimEnd())
-  const wasNew = session.syncFlag === -1
-  if (isOtherUser && !wasNew && !(await takeOver())) return false
+  if (isOtherUser && !(await takeOver())) return false
   const own = {
     EnableActivities: 'false', username: userName.trimEnd(), userId: answer.id, cContactId: answer.cCId,
     cEmployeeId: answer.cEId, validLogin: 'true', LastLoginDateTime: iZOR.now(),
   }
-  // What a first synchronisation that broke off has brought was the other user's.
-  const begun = isOtherUser && wasNew ? refreshDue : {}
   await saveAnswer(isOtherUser
-    ? { ...forgottenSettings(), ...begun, ...own, ...userSettings(answer.settings, true) }
+    ? { ...forgottenSettings(), ...own, ...userSettings(answer.settings, true) }
     : { ...own, ...userSettings(answer.settings) })
   noteSlot()
   if (session.syncFlag === -1) {

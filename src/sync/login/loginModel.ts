@@ -49,10 +49,14 @@ export function createLogin() {
     answer(false)
   }
 
-  /** Another user starts with an empty database. False when the last user's data are to stay. */
+  /**
+   * Another user starts with an empty database. False when the last user's data are to stay; nobody misses what a first
+   * synchronisation that broke off has brought.
+   */
   async function takeOver(): Promise<boolean> {
-    const question = (await lossWarning()) + Lang.trans('switching_login')
-    if (!(await confirm('final', Lang.trans('Warning'), question))) return false
+    const loss = await lossWarning()
+    const question = loss + Lang.trans('switching_login')
+    if ((loss || !NewDB()) && !(await confirm('final', Lang.trans('Warning'), question))) return false
     Loading(Lang.trans('Connecting'), PATIENCE)
     await wipe('0')
     return true

@@ -179,6 +179,15 @@ describe('the login', () => {
     expect([await result, open.mock.calls]).toEqual([false, [['Synchronize', 'Synchronize']]])
   })
 
+  it('of another user leaves them nothing of what a first synchronisation that broke off has brought', async () => {
+    await Promise.all([SaveSetting('userId', 6), database.setData('DELETE FROM cNote')])
+    session.syncFlag = -1
+    await addRows('cContractNumber', [{ cContractNumberId: 5, cContractId: 1, number: '7005', active: 1, SyncFlag: 0 }])
+    expect(await (await typed(username, password)).result).toBe(true)
+    const { rows } = await database.getData('SELECT number FROM cContractNumber')
+    expect([rows, user.read, String(GetSetting('userId'))]).toEqual([[], [], '7'])
+  })
+
   const spellings = [username, `${username} `, username.toUpperCase()]
   it.each(spellings)('of the same user keeps the data however the name is typed: "%s"', async (name) => {
     await SaveSetting('username', username)
