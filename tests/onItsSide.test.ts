@@ -9,6 +9,8 @@ const SIDES = 59
 
 const BIG = { viewport: { width: 852, height: 393 }, insets: { left: SIDES, right: SIDES, bottom: 21 } }
 const SMALL = { viewport: { width: 640, height: 360 }, insets: { left: 0, right: 0, bottom: 0 } }
+/** That of an iPhone SE whose user wants everything larger. */
+const SMALLEST = { ...SMALL, viewport: { width: 568, height: 320 } }
 
 async function turn({ context, page }: Device, { viewport, insets } = BIG): Promise<void> {
   await page.setViewportSize(viewport)
@@ -51,7 +53,10 @@ it('whoever types a quantity on a phone\'s side sees it, and the product', async
   for (const line of [lines.first(), lines.last()]) await expectSeen(line, '.numberCell', 'b')
   await turn(device, SMALL)
   await expectSeen(lines.first(), '.numberCell', 'b')
-  // In large letters the product stands above its number, where there is no room for both.
+  // Here, and in large letters, the product stands above its number, where there is no room for both.
+  await turn(device, SMALLEST)
+  await expectSeen(lines.first(), '.numberCell')
+  await turn(device, SMALL)
   await page.evaluate(() => { document.documentElement.style.fontSize = '200%' })
   await expectSeen(lines.first(), '.numberCell')
 })
