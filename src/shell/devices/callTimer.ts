@@ -46,8 +46,10 @@ const FLASH = 1500
 /** Flashes the clock, if one runs; it ends red when the time is over. */
 function callTimerWarning(leaveRed: boolean): void {
   if (!button.isShown) return
+  const warnedOf = plannedEnd
   for (const step of leaveRed ? [0, 1, 2, 3, 4] : [0, 1, 2, 3]) {
-    setTimeout(() => setButton({ isRed: step % 2 === 0 }), step * FLASH)
+    // Another visit may have begun meanwhile.
+    setTimeout(() => plannedEnd === warnedOf && setButton({ isRed: step % 2 === 0 }), step * FLASH)
   }
 }
 

@@ -145,3 +145,14 @@ it('a planned warning flashes the clock of a visit, and shows none without one; 
   stopCallTimer(true)
   expect(localStorage.getItem('plannedNotifications')).toBe('[]')
 })
+
+it("the warning of a visit that has ended doesn't colour the clock of the next one", () => {
+  vi.useFakeTimers()
+  startCallTimer(new Date(Date.now() - 1000))
+  backgroundFN(TIME_OVER)
+  vi.advanceTimersByTime(2000)
+  stopCallTimer(true)
+  startCallTimer(new Date(Date.now() + 20 * minute))
+  vi.advanceTimersByTime(5000)
+  expect(visitClock()?.className).toBe('')
+})
