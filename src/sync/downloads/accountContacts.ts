@@ -4,9 +4,9 @@ import type { ResultSet, Row } from '../protocol'
 import { refreshedKeys, type Replaced, type Stored } from './setForm'
 
 /**
- * An account is one row, whichever of its contacts stands for it. The others wait in `cAccountContact`, as the office
- * sent them, until theirs is given up. Whoever takes its place stands for the same account: what is the account's own,
- * such as `isPrimary`, goes with it.
+ * An account is there as long as one of its contacts is, and is one row, whichever of them stands for it. The others
+ * wait in `cAccountContact`, as the office sent them, until theirs is given up or comes under another account. Whoever
+ * takes its place stands for the same account: what is the account's own, such as `isPrimary`, goes with it.
  */
 
 /** Vendors, representatives and distributors are known without a town; customers aren't. */
@@ -18,58 +18,91 @@ const isComplete = (row: Row): boolean => row.city !== '' || WITHOUT_TOWN.includ
 const beginsAnew = ({ LastPageNumber = 1 }: ResultSet, replaced: Replaced): boolean =>
   replaced === 'all' && LastPageNumber <= 1
 
+/** The user's changes of an account travel with its next document. */
+export const isCorrected = `(syncFlag = 1 AND EXISTS (SELECT 1 FROM OrderReq
+  WHERE OrderReq.cAccountId = cAccount.cAccountId AND OrderReq.OrderId IS NULL))`
+
+/** Whoever is being visited stays until the visit has ended. */
+export const isNotVisited = `NOT EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit
+  WHERE visit.cAccountId = cAccount.cAccountId AND endDateTime IS NULL)`
+
+/** Whose contact has come under another account keeps its row until then. */
+const isHeld = `(${isCorrected} OR NOT ${isNotVisited})`
+
+const stands = `cContactTypeId <> ${contactType.salesRep} AND (coalesce(active, 1) <> 0 OR syncFlag = 1)`
+
+interface Standing {
+  account: number
+  contact: number
+  isCorrected: boolean
+  isHeld: boolean
+  /** It waits for another account. */
+  hasLeft: boolean
+  /** When somebody was there last, and what is owed: the account's, whichever contact it came with. */
+  news: Row
+}
+
 /**
- * Which contact stands for each of these accounts: on the device or, in a refresh that replaces
- * them all, in its earlier pages.
+ * The contacts on the device that a reply has to do with. Of a refresh that replaces them all, those of its earlier
+ * pages count, and those that it has to leave.
  */
-async function standingContacts(set: ResultSet, replaced: Replaced): Promise<Map<number, number>> {
-  if (beginsAnew(set, replaced)) return new Map()
+async function standingContacts(set: ResultSet, replaced: Replaced): Promise<Standing[]> {
   const { table, Result } = set
-  const accounts = JSON.stringify([...new Set(Result.map(({ aId }) => Number(aId)))])
-  const { rows } = await database.getData(`SELECT cAccountId, cContactId FROM cAccount
-    WHERE cAccountId IN (SELECT value FROM json_each(?)) AND cContactTypeId <> ${contactType.salesRep}
-    AND (coalesce(active, 1) <> 0 OR syncFlag = 1)
-    ${replaced === 'all' ? `AND cContactId IN (${refreshedKeys(table)})` : ''}`, [accounts])
-  return new Map(rows.map(([account, contact]) => [Number(account), Number(contact)]))
+  const [accounts, contacts] = [Result.map(({ aId }) => Number(aId)), Result.map(({ cId }) => Number(cId))]
+  const isNew = beginsAnew(set, replaced) ? 'false' : `cContactId IN (${refreshedKeys(table)})`
+  const { rows } = await database.getData(`
+    SELECT cAccountId, cContactId, ${isCorrected}, ${isHeld}, cContactId IN (SELECT cContactId FROM cAccountContact),
+      lastVisit, prevVisit, balance
+    FROM cAccount WHERE ${stands} ${replaced === 'all' ? `AND (${isNew} OR ${isHeld})` : ''}
+      AND (cAccountId IN (SELECT value FROM json_each(?)) OR cContactId IN (
+        SELECT value FROM json_each(?) UNION ALL SELECT cContactId FROM cAccountContact))`,
+    [JSON.stringify(accounts), JSON.stringify(contacts)])
+  return rows.map(([account, contact, corrected, held, left, h1, h2, bl]) => ({
+    account: Number(account), contact: Number(contact), isCorrected: !!corrected, isHeld: !!held, hasLeft: !!left,
+    news: { h1, h2, bl } as Row,
+  }))
 }
 
-/**
- * The other contacts of the accounts whose own may go, as the office sent them once. When somebody was there last, and
- * what is owed, is the account's and has just come with the one that goes.
- */
-async function otherContacts({ Result }: ResultSet): Promise<Row[]> {
-  const gone = new Map(Result.filter((row) => !isActive(row)).map((row) => [Number(row.aId), row]))
-  if (!gone.size) return []
-  const come = Result.map(({ cId }) => Number(cId))
-  const { rows } = await database.getData(`SELECT cAccountId, contact FROM cAccountContact
-    WHERE cAccountId IN (SELECT value FROM json_each(?)) AND cContactId NOT IN (SELECT value FROM json_each(?))
-    ORDER BY cContactId`, [JSON.stringify([...gone.keys()]), JSON.stringify(come)])
-  return rows.map(([account, contact]) => {
-    const { h1, h2, bl } = gone.get(Number(account))!
-    return { ...JSON.parse(String(contact)), h1, h2, bl }
-  })
+/** Whether a contact goes on standing for its account, after what the office says of it now. */
+function stays({ account, isCorrected, isHeld, hasLeft }: Standing, now?: Row): boolean {
+  if (now && Number(now.aId) === account) return isActive(now) || isCorrected
+  return isHeld || !(now || hasLeft)
 }
 
-/** The row that stands for an account: its known contact's, or the first active one's in the place of one that went. */
-function standingRows(rows: Row[], known?: number): (Row | undefined)[] {
-  const knownRow = rows.find(({ cId }) => Number(cId) === known)
-  if (known === undefined) return [rows.find(isActive) ?? rows[0]]
-  return knownRow && !isActive(knownRow) ? [knownRow, rows.find(isActive)] : [knownRow]
+/** Who waits for accounts that nobody stands for any more, as the office sent them once. */
+async function waitingContacts(left: Standing[], come: Map<number, Row>): Promise<Row[]> {
+  const { rows } = await database.getData(`SELECT cAccountId, contact FROM cAccountContact AS waiting
+    WHERE cContactId NOT IN (SELECT value FROM json_each(?)) AND (
+      cAccountId IN (SELECT value FROM json_each(?))
+      OR NOT EXISTS (SELECT 1 FROM cAccount WHERE cAccount.cAccountId = waiting.cAccountId AND ${stands}))
+    ORDER BY cContactId`, [JSON.stringify([...come.keys()]), JSON.stringify(left.map(({ account }) => account))])
+  const newsOf = new Map(left.map(({ account, contact, news }) => {
+    const now = come.get(contact)
+    return [account, now && Number(now.aId) === account ? { h1: now.h1, h2: now.h2, bl: now.bl } : news]
+  }))
+  return rows.map(([account, contact]) => ({ ...JSON.parse(String(contact)), ...newsOf.get(Number(account)) }))
 }
 
 /** One row for each account, whose other contacts may come pages or days later; of representatives all contacts. */
 export async function selectAccounts(set: ResultSet, replaced: Replaced): Promise<Row[]> {
+  const complete = set.Result.filter(isComplete)
+  const come = new Map(complete.map((row) => [Number(row.cId), row]))
   const known = await standingContacts(set, replaced)
-  const others = beginsAnew(set, replaced) ? [] : await otherContacts(set)
-  const rows = [...set.Result.filter(isComplete), ...others]
-  const accounts = new Map<number, Row[]>()
-  for (const row of rows.filter((each) => typeOf(each) !== contactType.salesRep)) {
-    const contacts = accounts.get(Number(row.aId))
-    if (contacts) contacts.push(row)
-    else accounts.set(Number(row.aId), [row])
+  const [staying, left] = [true, false].map((wanted) =>
+    known.filter((each) => stays(each, come.get(each.contact)) === wanted))
+  const rows = [...complete, ...(beginsAnew(set, replaced) ? [] : await waitingContacts(left, come))]
+
+  const accountOf = new Map(known.map(({ account, contact }) => [contact, account]))
+  const isRenewed = ({ cId, aId }: Row): boolean => accountOf.get(Number(cId)) === Number(aId)
+  const selected = new Set(rows.filter((row) => typeOf(row) === contactType.salesRep || isRenewed(row)))
+  const isHeldBack = new Set(staying.map(({ contact }) => contact))
+  const hasContact = new Set(staying.map(({ account }) => account))
+  const others = rows.filter((row) => !selected.has(row) && !isHeldBack.has(Number(row.cId)))
+  for (const row of [...others.filter(isActive), ...others.filter((each) => !isActive(each))]) {
+    if (!hasContact.has(Number(row.aId))) selected.add(row)
+    hasContact.add(Number(row.aId))
   }
-  const standing = new Set([...accounts].flatMap(([account, contacts]) => standingRows(contacts, known.get(account))))
-  return rows.filter((row) => typeOf(row) === contactType.salesRep || standing.has(row))
+  return rows.filter((row) => selected.has(row))
 }
 
 /** Of representatives nobody asks. */
@@ -78,15 +111,9 @@ const isOwn = (row: Row): boolean => Number(row.isP) === 1 && typeOf(row) !== co
 /** Most are already: what stays as it is costs nothing. */
 const becomeOwn = 'UPDATE cAccount SET isPrimary = 1 WHERE isPrimary IS NOT 1 AND cAccountId IN'
 
-/** Whoever is being visited stays until the visit has ended. */
-export const isNotVisited = `NOT EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit
-  WHERE visit.cAccountId = cAccount.cAccountId AND endDateTime IS NULL)`
-
-/** The office has joined them with another account, which has all of their contacts by now. */
-const removeJoined = `DELETE FROM cAccount
-  WHERE cContactTypeId <> ${contactType.salesRep} AND coalesce(syncFlag, 0) <> 1 AND ${isNotVisited}
-    AND cContactId IN (SELECT cContactId FROM cAccountContact)
-    AND NOT EXISTS (SELECT 1 FROM cAccountContact AS other WHERE other.cAccountId = cAccount.cAccountId)`
+/** Whose contact waits for another account has given its place to the next one, or was joined with that account. */
+const removeLeft = `DELETE FROM cAccount WHERE cContactTypeId <> ${contactType.salesRep} AND NOT ${isHeld}
+  AND cContactId IN (SELECT cContactId FROM cAccountContact)`
 
 /**
  * Whoever could stand for an account one day is kept where no list shows them. That it is one of the user's own is
@@ -103,8 +130,8 @@ export function keepOthers(script: DBScript, { set, selected, replaced }: Stored
   const accounts = (rows: Row[]): string => JSON.stringify([...new Set(rows.map(({ aId }) => Number(aId)))])
   script.addStatement(`${becomeOwn} (SELECT value FROM json_each(?) UNION SELECT cAccountId FROM cAccountContact
     WHERE cAccountId IN (SELECT value FROM json_each(?)) AND CAST(contact ->> 'isP' AS INTEGER) = 1)`,
-    [accounts(set.Result.filter((row) => !standing.has(row) && isOwn(row))), accounts(set.Result)])
-  script.addStatement(removeJoined)
+    [accounts(set.Result.filter((row) => !standing.has(row) && isOwn(row))), accounts([...set.Result, ...selected])])
+  script.addStatement(removeLeft)
 }
 
 /** Whoever takes an inactive one's place stands for the same account: it stays one of the user's own. */

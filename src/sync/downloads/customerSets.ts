@@ -1,7 +1,7 @@
 import { paymentSource } from '../../database/documentCodes'
 import { NEW_ACCOUNT } from '../../database/newAccounts'
 import { isZOR } from '../../framework/environment'
-import { isNotVisited, keepOthers, passOnPrimary, removeReplaced, selectAccounts } from './accountContacts'
+import { isCorrected, isNotVisited, keepOthers, passOnPrimary, removeReplaced, selectAccounts } from './accountContacts'
 import { always, emptyIsNull, ifAbsent, ifUnset, named, notSent, setsOf } from './setForm'
 
 /** Customers, their usual products, routes, notes and open invoices. */
@@ -15,9 +15,7 @@ export const customerSets = setsOf({
       SELECT CAST('${NEW_ACCOUNT}' || misc2Id AS INTEGER) FROM OrderReq
       WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id > 0)
       AND ${isNotVisited}`,
-    // The user's changes of an account travel with its next document.
-    keeps: `syncFlag = 1 AND EXISTS (SELECT 1 FROM OrderReq
-      WHERE OrderReq.cAccountId = cAccount.cAccountId AND OrderReq.OrderId IS NULL)`,
+    keeps: isCorrected,
     select: selectAccounts,
     after: [passOnPrimary, removeReplaced],
     also: keepOthers,

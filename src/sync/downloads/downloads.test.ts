@@ -342,6 +342,58 @@ it('an account that the office has joined with another one goes with its last co
   expect(await accountsAfter()).toEqual([7])
 })
 
+const MOVED = { cId: 1, aId: 9 }
+const [STAYS, JOINS] = [{ cId: 2, aId: 5 }, { cId: 1, aId: 7 }]
+it.each<[string, object[][], unknown[][]]>([
+  ['under an unknown account', [[MOVED]], [[5, 2], [7, 3], [9, 1]]],
+  ['under an unknown account, and the other one comes, too', [[MOVED, STAYS]], [[5, 2], [7, 3], [9, 1]]],
+  ['under a known account', [[JOINS]], [[5, 2], [7, 3]]],
+  ['under a known account, and the other one comes, too', [[STAYS, JOINS]], [[5, 2], [7, 3]]],
+  ['and back', [[MOVED], [{ cId: 1, aId: 5 }]], [[5, 2], [7, 3]]],
+  ['and the other one follows', [[MOVED], [{ cId: 2, aId: 9 }]], [[7, 3], [9, 1]]],
+  ['on the next page', [[MOVED], [STAYS]], [[5, 2], [7, 3], [9, 1]]],
+])('an account stays with its other contact when one comes %s', async (_, replies, expected) => {
+  const receive = async (...pages: object[][]) => {
+    useOffice(({ currentPage }) => {
+      const LastPageNumber = Number(currentPage)
+      const rows = pages[LastPageNumber - 1].map((contact) => customer(5, contact))
+      return document('cAccount', rows, { LastPageNumber, RemainingRecords: pages.length - LastPageNumber })
+    })
+    await synchronise('Customers')
+    return (await database.getData('SELECT cAccountId, cContactId FROM cAccount ORDER BY 1')).rows
+  }
+  const before = [{ cId: 1 }, { cId: 2 }, { cId: 3, aId: 7 }]
+  expect(await receive(before)).toEqual([[5, 1], [7, 3]])
+  for (const reply of replies.slice(0, -1)) await receive(reply)
+  expect(await receive(replies.at(-1)!)).toEqual(expected)
+  // What was changed while the pages of a refresh come is there twice.
+  await iZOR.resetDB()
+  await receive(before, ...replies)
+  expect(await receive([])).toEqual(expected)
+})
+
+it.each([
+  ['is visited', 'UPDATE cAccountStartEndTime SET endDateTime = startDateTime'],
+  ['has a correction that waits', 'UPDATE OrderReq SET OrderId = 8; UPDATE cAccount SET syncFlag = 0'],
+])('an account that %s keeps its contact until then, and nobody is lost', async (state, end) => {
+  const receive = async (...rows: object[]) => {
+    useOffice(() => document('cAccount', rows))
+    await synchronise('Customers')
+    return (await database.getData('SELECT cAccountId, cContactId FROM cAccount ORDER BY 1, 2')).rows
+  }
+  await receive(customer(1, { aId: 5 }), customer(2, { aId: 5 }))
+  if (state === 'is visited') await addRows('cAccountStartEndTime', [{ cAccountStartEndTimeId: 1, cAccountId: 5, startDateTime: BEFORE }])
+  else {
+    await addRows('OrderReq', [{ cAccountId: 5, SyncFlag: 110 }])
+    await database.setData('UPDATE cAccount SET syncFlag = 1')
+  }
+  expect(await receive(customer(1, { aId: 9 }))).toEqual([[5, 1]])
+  await iZOR.resetDB()
+  expect(await receive(customer(1, { aId: 9 }), customer(2, { aId: 5 }))).toEqual([[5, 1]])
+  for (const statement of end.split('; ')) await database.setData(statement)
+  expect(await receive()).toEqual([[5, 2], [9, 1]])
+})
+
 it('a contact that the office no longer knows after a refresh never stands for its account', async () => {
   const [first, second] = [customer(1, { aId: 5 }), customer(2, { aId: 5 })]
   const isListed = async (...rows: object[]) => {
