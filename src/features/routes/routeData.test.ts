@@ -2,6 +2,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { createDatabase } from '../../database/createDatabase'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
+import '../../testing/keysFromOne'
 import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { TEMPORARY } from './routeData'
 
