@@ -20,6 +20,7 @@ import { createSurvey } from '../features/activities/surveyModel'
 import { clock } from '../features/clock/clock'
 import { createPhotos } from '../features/files/photoModel'
 import { createNotes } from '../features/notes/noteEditor'
+import type { Question as NoteQuestion } from '../features/notes/screens'
 import { emptyOrder, order as openOrder, setOrder } from '../features/orders/document/document'
 import { lines as orderLines } from '../features/orders/document/lines'
 import { createOrder } from '../features/orders/orderModel'
@@ -53,6 +54,11 @@ export const worker = {
 const one = <T>(choices: readonly T[]): T => worker.luck.one(choices)
 export const chance = (share: number): boolean => worker.luck.next() < share
 const text = (): string => `T${Math.floor(worker.luck.next() * 1e6)}`
+async function askNote({ keep }: NoteQuestion): Promise<string> {
+  const note = text()
+  await keep(note)
+  return note
+}
 
 let shell: ReturnType<typeof useShell>
 const [visit, survey, scanner, racks] = [createVisit(), createSurvey(), createScan(), createRacks()]
@@ -84,7 +90,7 @@ const screens = {
   Camera: fakeCard('Camera', { ...photos, onHide: photos.left }),
   EditTask: fakeCard('EditTask', { ...task.openers, resume: task.resume }),
   Tasks: fakeCard('Tasks', { returnTo: () => goHome }),
-  Notes: { ...notes, askNote: async () => text() },
+  Notes: { ...notes, askNote },
   Order: fakeCard('Order', { ...order.openers, resume: order.resume }),
   OrderEditList: fakeCard('OrderEditList', { editAllItems: () => {} }),
   AccountPhotos: fakeCard('AccountPhotos', { showAccountPhotos: () => {} }),

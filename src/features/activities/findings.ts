@@ -12,8 +12,11 @@ export async function noteFinding({ cActivityDetailId, details }: Question, opti
   const { cAccountStartEndTimeId } = opened
   const finding = { cAccountStartEndTimeId, cActivityDetailId, resultValue: option?.Id ?? 0 }
   const { askNote } = await load('Notes')
-  const note = await askNote(option?.name ?? details, await handleRequest('getFindingNote', finding))
-  if (note !== null) await handleRequest('saveFindingNote', { ...finding, note })
+  await askNote({
+    title: option?.name ?? details,
+    text: await handleRequest('getFindingNote', finding),
+    keep: (note) => handleRequest('saveFindingNote', { ...finding, note }),
+  })
 }
 
 /** The answer comes as the user leaves the photos. */

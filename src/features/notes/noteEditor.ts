@@ -3,16 +3,27 @@ import { noteType } from '../../database/accountCodes'
 import { iZOR } from '../../database/iZOR'
 import { RecordStore } from '../../database/recordStore'
 import { handleRequest } from '../../framework/commands'
+import { reportProblem } from '../../framework/problems'
 import { load } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { keepWork } from '../../shell/keptWork'
 import { createRequests } from '../../ui'
 import { DELETED, WAITING, type ListedNote } from './noteData'
+import type { Question } from './screens'
 import { notes } from './state'
 import { confirmDrop, titleWithName } from './writing'
 
 /** The group of the notes that are written on a device. */
 const DEVICE_GROUP = 1
+const A_SECOND = 1000
+
+/** Another screen has asked for the text, and keeps it. */
+interface Asked {
+  keep: (text: string) => unknown
+  answer: (text: string | null) => void
+  /** It has what its user may still give up. */
+  isAhead: boolean
+}
 
 /** The notes and call log of one customer, and the editor, which other screens also use to ask for a text. */
 export function createNotes() {
@@ -25,12 +36,19 @@ export function createNotes() {
   const { ask, save } = createRequests()
   /** Counts the openings of the editor. */
   let opening = 0
-  let notecallback: ((text: string | null) => void) | null = null
-  /** A text for another screen is that one's to keep. */
-  const isUnsaved = (): boolean => editor.shown && !notecallback && editor.text !== editor.opened
+  let asked: Asked | undefined
+  const isChanged = (): boolean => editor.shown && editor.text !== editor.opened
+  /** What is typed for another screen follows a moment behind. */
+  function follow(): void {
+    if (!asked || !isChanged()) return
+    asked.isAhead = true
+    Promise.resolve(asked.keep(editor.text)).catch(reportProblem)
+  }
+  let following: ReturnType<typeof setTimeout> | undefined
   const { inTurn, keep, reopen } = keepWork({
     owner: 'Notes',
-    isUnsaved,
+    isUnsaved: () => isChanged() && !asked,
+    storeRest: follow,
     onScreen: () => ({ ...editor }),
     show: async (copy) => setEditor({ ...copy, title: await titleWithName(copy) }),
   })
@@ -47,10 +65,11 @@ export function createNotes() {
 
   /** Ends the opening of the editor; whoever asked for a text gets it. */
   function close(text: string | null): void {
+    clearTimeout(following)
     setEditor({ shown: false })
-    const answer = notecallback
-    notecallback = null
-    answer?.(text)
+    const ended = asked
+    asked = undefined
+    ended?.answer(text)
   }
 
   function showNoteWin(title = Lang.trans('Note'), text = '', nId = 0): void {
@@ -59,13 +78,23 @@ export function createNotes() {
     setEditor({ shown: true, title, text, nId, opened: text, cAccountId: notes.selectAccountId })
   }
 
-  function askNote(title?: string, text?: string): Promise<string | null> {
+  async function askNote({ title, text = '', typed = text, keep }: Question): Promise<string | null> {
     showNoteWin(title, text)
-    return new Promise((resolve) => { notecallback = resolve })
+    setEditor({ text: typed })
+    const asking = { keep, isAhead: typed !== text }
+    const written = await new Promise<string | null>((answer) => { asked = Object.assign(asking, { answer }) })
+    if (written !== null || asking.isAhead) await keep(written ?? text)
+    return written
+  }
+
+  function enter(text: string): void {
+    setEditor({ text })
+    clearTimeout(following)
+    if (asked) following = setTimeout(follow, A_SECOND)
   }
 
   async function saveNote(SyncFlag: number): Promise<void> {
-    if (notecallback) return close(editor.text)
+    if (asked) return close(editor.text)
     const { nId: cNoteId, text, opened, cAccountId } = editor
     const note = {
       cNoteId, cNoteGroupId: DEVICE_GROUP, cAccountId, note: text, cNoteTypeId: noteType.device, opened,
@@ -89,12 +118,12 @@ export function createNotes() {
   return {
     NotesStore, editor, showNotes, askNote, onNoteTap,
     newNote: (): void => showNoteWin(Lang.trans('New_Note')),
-    enter: (text: string): void => setEditor({ text }),
+    enter,
     saveNote: (): Promise<void> => saveNote(WAITING),
     deleteNote: (): Promise<void> => saveNote(DELETED),
     cancel: (): void => close(null),
     /** Unlike Cancel, a step back is easily made by mistake. */
-    stepBack: async (): Promise<void> => { if (!isUnsaved() || (await confirmDrop())) close(null) },
+    stepBack: async (): Promise<void> => { if (!isChanged() || (await confirmDrop())) close(null) },
     keep,
     resume: reopen,
   }

@@ -110,10 +110,12 @@ it('never stores a new record in the place of one whose answer came late', async
   }
 })
 
+const keep = vi.fn()
+
 it('hands a text to the screen that asked, and writes no note for it', async () => {
-  const cancelled = model.askNote('Why?')
+  const cancelled = model.askNote({ title: 'Why?', keep })
   model.cancel()
-  const answered = model.askNote('Why?', 'Because')
+  const answered = model.askNote({ title: 'Why?', text: 'Because', keep })
   await model.saveNote()
   expect(await Promise.all([cancelled, answered])).toEqual([null, 'Because'])
   expect((await database.getData('SELECT count(*) FROM cNote')).rows).toEqual([[0]])
@@ -169,7 +171,19 @@ describe('what is being written', () => {
     expect((await database.getData("SELECT name FROM cConfig WHERE name LIKE 'unsaved.%'")).rows).toEqual([])
   })
 
-  it('goes with a step back only when its user says so; a text for another screen, and what nobody has changed, at once', async () => {
+  it('reaches the screen that asked for it a moment later, and is taken back with "Cancel"', async () => {
+    vi.useFakeTimers()
+    keep.mockClear()
+    const asked = model.askNote({ title: 'Why?', text: 'Because', keep })
+    model.enter('Because of')
+    model.enter('Because of the rain')
+    vi.advanceTimersByTime(1000)
+    expect(keep.mock.calls).toEqual([['Because of the rain']])
+    model.cancel()
+    expect([await asked, keep.mock.lastCall]).toEqual([null, ['Because']])
+  })
+
+  it('goes with a step back only when its user says so; what nobody has changed at once', async () => {
     const visit = createVisitLog()
     await visit.initLogStatus(0)
     visit.enter({ note: 'Nobody there' })
@@ -184,10 +198,10 @@ describe('what is being written', () => {
     user.says = 'yes'
     await model.stepBack()
     expect(model.editor.shown).toBe(false)
-    const asked = model.askNote('Why?')
+    const asked = model.askNote({ title: 'Why?', keep })
     model.enter('Because')
     user.read = []
     await model.stepBack()
-    expect([await asked, user.read]).toEqual([null, []])
+    expect([await asked, user.read]).toEqual([null, ['drop_note']])
   })
 })

@@ -3,6 +3,16 @@ import type { RecordStore } from '../../database/recordStore'
 import { buildOnFirstUse, type ScreensOf } from '../../framework/zorRovo'
 import type { ListedNote } from './noteData'
 
+export interface Question {
+  title: string
+  /** What stands there so far. */
+  text?: string
+  /** What an earlier page has kept of a new text. */
+  typed?: string
+  /** Gets the text while it is written, since the page may go before it is saved; the old one where it is given up. */
+  keep: (text: string) => unknown
+}
+
 export interface Notes {
   NotesStore: RecordStore<ListedNote>
   /** The notes and call log of the customer on show; the screen that shows the customer places it once. */
@@ -12,7 +22,7 @@ export interface Notes {
   /** Opens the editor for a new note of that account. */
   newNote(): void
   /** Asks for a longer text; null when the user cancels. */
-  askNote(title: string, text?: string): Promise<string | null>
+  askNote(question: Question): Promise<string | null>
   /** Shows the note that was being written when the last page went away. */
   resume(): Promise<void>
 }

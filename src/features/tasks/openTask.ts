@@ -14,6 +14,8 @@ const nothing = () => ({
   lines: [] as TaskLine[],
   isChanged: false,
   visit: undefined as VisitOfKind | undefined,
+  /** A note that is being written, and isn't stored yet. */
+  newNote: '',
 })
 type OpenTask = ReturnType<typeof nothing>
 
@@ -37,6 +39,11 @@ export function changeLine(line: TaskLine, values: Partial<TaskLine>): void {
 
 export function touch(): void {
   setOpened({ isChanged: true })
+  revision++
+}
+
+export function draftNote(newNote: string): void {
+  setOpened({ newNote })
   revision++
 }
 
@@ -87,7 +94,7 @@ export async function followNumber(): Promise<void> {
 /** A task is written at the customer's: the page may go before it is stored. */
 export const { inTurn, reopen: reopenTask } = keepWork<OpenTask>({
   owner: 'EditTask',
-  isUnsaved: () => opened.isChanged,
+  isUnsaved: () => opened.isChanged || opened.newNote !== '',
   onScreen: () => unwrap(opened),
   async show(copy) {
     show(copy)

@@ -1,17 +1,19 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { stampOf } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
-import { SaveSetting } from '../../database/settings'
+import { rememberSetting, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
 import { setEdition } from '../../framework/environment'
 import { addDays, localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
+import { keptSetting } from '../../shell/keptWork'
 import { openCompany } from '../../testing/company'
 import '../../testing/keysFromOne'
 import { addRows } from '../../testing/memoryDatabase'
 import { fakeCard, useShell } from '../../testing/shell'
 import { user } from '../../testing/user'
+import { createNotes } from '../notes/noteEditor'
 import { change, opened } from './openTask'
 import { taskStatus, taskType } from './task'
 import { createTaskEditor, type TaskEditorModel } from './taskEditor'
@@ -153,6 +155,37 @@ it('a task is completed once its questions are answered, and its course is writt
   expect(await stored('cTaskStatusId, closedBy, closedByName')).toEqual([taskStatus.complete, ME, 'Irene'])
   expect([editor.rules().isReadOnly, opened.lines[0].answerCode]).toEqual([true, 'Y'])
   expect(await notes(TASK)).toEqual(['Starting Task', 'Ending Task', expect.stringMatching(/^Due Date Changed from: /)])
+})
+
+it('what is being written of a task stays when the page goes, and goes with "Cancel"', async () => {
+  const notesEditor = createNotes()
+  ZORRovo.Notes = { ...notesEditor, NotesList: () => null }
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  const type = async (text: string): Promise<void> => {
+    await vi.waitFor(() => expect(notesEditor.editor.shown).toBe(true))
+    notesEditor.enter(text)
+    vi.advanceTimersByTime(1000)
+  }
+  await editor.openTask(TASK, opening)
+  const ofLine = editor.writeLineNote(opened.lines[0])
+  await type('Wet floor')
+  expect(opened).toMatchObject({ isChanged: true, lines: [{ note: 'Wet floor' }] })
+  notesEditor.cancel()
+  await ofLine
+  expect(opened).toMatchObject({ isChanged: false, lines: [{ note: '' }] })
+
+  void editor.writeNote()
+  await type('Call on Monday')
+  rememberSetting(keptSetting('EditTask'), JSON.stringify(opened))
+  notesEditor.cancel()
+  await vi.waitFor(() => expect(opened.newNote).toBe(''))
+  ZORRovo.Tasks = { ...fakeCard('Tasks'), returnTo: () => () => {} }
+  await createTaskEditor().resume()
+  await vi.waitFor(() => expect(notesEditor.editor).toMatchObject({ shown: true, text: 'Call on Monday' }))
+  await notesEditor.saveNote()
+  await vi.waitFor(async () => expect(await notes(TASK)).toEqual(['Call on Monday']))
+  await vi.waitFor(() => expect(opened).toMatchObject({ newNote: '', isChanged: false }))
+  vi.useRealTimers()
 })
 
 it('a general task ends without answers, whatever lines the office has sent with it', async () => {

@@ -11,8 +11,10 @@ import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { openScreen } from '../../shell/openScreen'
 import { guardWork } from '../../shell/unsavedWork'
-import { askYesNo, createRequests, inform, type CardRecord } from '../../ui'
-import { addNote, change, followNumber, inTurn, opened, reopenTask, rules, setOpened, show, touch } from './openTask'
+import { askYesNo, createRequests, inform, runAction, type CardRecord } from '../../ui'
+import {
+  addNote, change, draftNote, followNumber, inTurn, opened, reopenTask, rules, setOpened, show, touch,
+} from './openTask'
 import type { NewTask, TaskOpening } from './screens'
 import { taskStatus, taskType, toUser, userId, type Task, type TaskLine, type TaskNote } from './task'
 import { draftTask } from './taskDraft'
@@ -126,6 +128,8 @@ export function createTaskEditor() {
     const goBack = visit ? await (await load('Activity')).returnTo(visit) : (await load('Tasks')).returnTo()
     const leadBack = (): void => main().showBackButton(Lang.trans(visit ? 'Activity' : 'Tasks'), goBack)
     showOver({ leadBack }, task.cTaskId ? task.cTaskNo : newTaskTitle())
+    // Nobody waits for the user.
+    if (opened.newNote) runAction(writeNote)
   }
 
   const readNotes = async (): Promise<void> =>
@@ -203,11 +207,13 @@ export function createTaskEditor() {
   const setDue = (day: string): void => change({ dueDateTime: day && stampOf(new Date(`${day}T23:59:59`)) })
 
   async function writeNote(): Promise<void> {
-    const note = await (await load('Notes')).askNote(taskWords().newNote)
+    const question = { title: taskWords().newNote, typed: opened.newNote, keep: draftNote }
+    const note = await (await load('Notes')).askNote(question)
     if (note === null) return
     await save(async () => {
       await followNumber()
       await addNote(note)
+      draftNote('')
     })
     await readNotes()
   }

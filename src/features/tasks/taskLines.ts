@@ -31,8 +31,10 @@ export function createTaskLines({ save, showCard, title }: Editor) {
   }
 
   async function writeLineNote(line: TaskLine): Promise<void> {
-    const note = await (await load('Notes')).askNote(line.name, line.note)
-    if (note !== null) changeLine(line, { note })
+    const { isChanged } = opened
+    const keep = (note: string): void => changeLine(line, { note })
+    const note = await (await load('Notes')).askNote({ title: line.name, text: line.note, keep })
+    if (note === null) setOpened({ isChanged })
   }
 
   async function removeLine(line: TaskLine): Promise<void> {

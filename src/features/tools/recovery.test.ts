@@ -24,7 +24,7 @@ vi.mock('../../framework/storedDatabase', () => ({
 const offered: string[] = []
 function answerWith(userName: string, ...typed: string[]): void {
   ZORRovo.Login = { checkUser: async () => ({ userName, UserRoles: '1', userId: 4, cContactId: 1 }) } as never
-  ZORRovo.Notes = { askNote: async (_: string, text: string) => (offered.push(text), typed.shift() ?? null) } as never
+  ZORRovo.Notes = { askNote: async ({ text }: { text: string }) => (offered.push(text), typed.shift() ?? null) } as never
 }
 
 const requests: [string, RequestInit][] = []

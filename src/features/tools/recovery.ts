@@ -75,7 +75,7 @@ export async function recoverDatabase(): Promise<void> {
   const { askNote } = await load('Notes')
   let address = `${config.centralService}downloadfile.aspx?type=dbfile&filename=${appShortName}_`
   for (;;) {
-    const typed = (await askNote(Lang.trans('enter_file_name'), address))?.trim()
+    const typed = (await askNote({ title: Lang.trans('enter_file_name'), text: address, keep: () => {} }))?.trim()
     if (!typed) return
     address = typed
     try {
