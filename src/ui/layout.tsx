@@ -159,8 +159,6 @@ interface SheetProps extends ParentProps {
   closeLabel?: string
   /** Nothing is typed into it: a tap beside it closes it, wherever it stands, and scans go to the screen beneath. */
   light?: boolean
-  /** What the sheet holds stays there while it is closed. */
-  keepsContent?: boolean
   /** Takes what is scanned while it is open; the screen beneath gets nothing of it. */
   onScan?: TakeCode
   onClose: () => unknown
@@ -193,10 +191,7 @@ function goOnWriting(): void {
   if (field instanceof HTMLTextAreaElement) field.setSelectionRange(field.value.length, field.value.length)
 }
 
-/**
- * A pop-up over the screen. Escape and the close button close it, and a tap beside it where no typed text is at stake.
- */
-export function Sheet(props: SheetProps): JSX.Element {
+function SheetView(props: SheetProps): JSX.Element {
   let dialog!: HTMLDialogElement
   createEffect(() => {
     if (!props.open) {
@@ -241,7 +236,16 @@ export function Sheet(props: SheetProps): JSX.Element {
           <Show when={props.closeLabel}><Button icon="delete" label={props.closeLabel} onPress={props.onClose} /></Show>
         </header>
       </Show>
-      <div class={props.by ? '' : 'body'}><Show when={props.open || props.keepsContent}>{props.children}</Show></div>
+      <div class={props.by ? '' : 'body'}><Show when={props.open}>{props.children}</Show></div>
     </dialog>
   )
+}
+
+/**
+ * A pop-up over the screen. Escape and the close button close it, and a tap beside it where no typed text is at stake.
+ * It is built when it first opens: whoever opens a screen waits for none of its sheets.
+ */
+export function Sheet(props: SheetProps): JSX.Element {
+  const wasOpened = createMemo((was: boolean) => was || props.open, false)
+  return <Show when={wasOpened()}><SheetView {...props} /></Show>
 }

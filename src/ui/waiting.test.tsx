@@ -10,7 +10,11 @@ import {
 import './styles/index.css'
 
 let endings: (() => void)[] = []
-const show = (view: () => JSX.Element): void => void endings.push(render(view, document.body))
+/** Each in a place of its own: whatever comes into an empty one takes all of it. */
+function show(view: () => JSX.Element): void {
+  const place = document.body.appendChild(document.createElement('div'))
+  endings.push(render(view, place), () => place.remove())
+}
 beforeEach(() => show(() => <><BusyOverlay /><MessageBox /><NoteView /></>))
 afterEach(() => {
   vi.useRealTimers()

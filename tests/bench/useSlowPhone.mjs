@@ -5,19 +5,30 @@ const STARTS = 5
 const SLOW_PHONE = 600
 /** As long as the quickest finger takes to find its next place. */
 const LOOK = 300
+const HIDDEN = '[hidden], dialog:not([open])'
 
-/** From the tap to the first frame that shows any change, and to the one in which the screen stands; both painted. */
+/**
+ * From the tap to the first frame that shows any change, and to the one in which the screen stands; both painted. What
+ * is built unseen shows none.
+ */
 const untilPainted = async (page, tapped, shown) => {
   await page.waitForTimeout(LOOK)
   return page.evaluate(
-    ([button, screen]) =>
+    ([button, screen, hidden]) =>
       new Promise((resolve) => {
+        // Only by what hides it: to be asked for its style, an element would be laid out first.
+        const isInSight = (node) => !(node instanceof Element ? node : node.parentElement)?.closest(hidden)
+        const isSeen = ({ type, target, addedNodes, removedNodes }) => (type === 'childList'
+          ? isInSight(target) && (removedNodes.length > 0 || [...addedNodes].some(isInSight))
+          // What has just been hidden was seen.
+          : isInSight(type === 'attributes' && target.parentElement ? target.parentElement : target))
         const begin = performance.now()
         // What a frame shows is worked out after its callbacks, and before anything else that waits for its turn.
         const painted = (tell) =>
           scheduler.postTask(() => tell(performance.now() - begin), { priority: 'user-blocking' })
         const reacted = new Promise((tell) => {
-          new MutationObserver((_, observer) => {
+          new MutationObserver((changes, observer) => {
+            if (!changes.some(isSeen)) return
             observer.disconnect()
             requestAnimationFrame(() => painted(tell))
           }).observe(document.body, { childList: true, subtree: true, characterData: true, attributes: true })
@@ -30,7 +41,7 @@ const untilPainted = async (page, tapped, shown) => {
         document.querySelector(button).click()
         resolve(Promise.all([reacted, stands]).then(([reaction, there]) => ({ reaction, there })))
       }),
-    [tapped, shown],
+    [tapped, shown, HIDDEN],
   )
 }
 

@@ -54,32 +54,38 @@ function Product(props: RowProps): JSX.Element {
   )
 }
 
-/** Picture and stock are buttons of their own: while products are picked, they still show what a product is. */
+/**
+ * Picture and stock are buttons of their own: while products are picked, they still show what a product is. What a row
+ * has beside its name is settled once: it is made for its product, and a list has many.
+ */
 export function ProductRow(props: RowProps): JSX.Element {
   const { product } = props
+  const picture = isCatalogEnabled() && (
+    <PressArea class="picture" label={`${Lang.label('syncFile')} ${product.name}`}
+      onPress={() => props.model.showPic(product)}>
+      <ProductPicture imageName={product.imageName} without={<Icon name="product" />}>
+        {(source) => <img src={source()} alt="" />}
+      </ProductPicture>
+    </PressArea>
+  )
+  const levels = showsLevels() && (
+    <PressArea class="levels" label={`${Lang.label('Price')} ${product.name}`}
+      onPress={() => props.model.showPriceLevels(product)}>
+      <Icon name="search" size={20} />
+    </PressArea>
+  )
+  const stock = iZOR.showInventory() && (
+    <PressArea class="stock" label={`${Lang.label('In_Stock')} ${product.inStock}`}
+      onPress={() => props.model.ItemListTap(product, true)}>
+      <Badge tone={Number(getStockNumber(String(product.inStock))) > 0 ? 'green' : 'red'}>{product.inStock}</Badge>
+    </PressArea>
+  )
   return (
     <div class="productRow">
-      <Show when={isCatalogEnabled()}>
-        <PressArea class="picture" label={`${Lang.label('syncFile')} ${product.name}`}
-          onPress={() => props.model.showPic(product)}>
-          <ProductPicture imageName={product.imageName} without={<Icon name="product" />}>
-            {(source) => <img src={source()} alt="" />}
-          </ProductPicture>
-        </PressArea>
-      </Show>
+      {picture}
       <ListRow onPress={() => props.model.ItemListTap(product)}><Product {...props} /></ListRow>
-      <Show when={showsLevels()}>
-        <PressArea class="levels" label={`${Lang.label('Price')} ${product.name}`}
-          onPress={() => props.model.showPriceLevels(product)}>
-          <Icon name="search" size={20} />
-        </PressArea>
-      </Show>
-      <Show when={iZOR.showInventory()}>
-        <PressArea class="stock" label={`${Lang.label('In_Stock')} ${product.inStock}`}
-          onPress={() => props.model.ItemListTap(product, true)}>
-          <Badge tone={Number(getStockNumber(String(product.inStock))) > 0 ? 'green' : 'red'}>{product.inStock}</Badge>
-        </PressArea>
-      </Show>
+      {levels}
+      {stock}
     </div>
   )
 }
