@@ -68,7 +68,7 @@ it('understands every set of the back office, and fetches only changes the secon
 
   const date = GetSetting('lastCustSync')
 
-  await database.setData('DELETE FROM cAccount')
+  for (const table of ['cAccount', 'cAccountContact']) await database.setData(`DELETE FROM ${table}`)
   expect(await run(...areas)).toEqual([])
   expect((await database.getData('SELECT count(*) FROM cAccount')).rows).toEqual([[0]])
   expect(GetSetting('lastCustSync') > date).toBe(true)

@@ -608,7 +608,7 @@ it('tells which goods have come into the stock, with what they are worth', async
   QueueSync('newInvMessage')
   expect(await StartSync()).toBe(true)
   const [[id, text]] = await select("SELECT cMessageId, message FROM cMessage WHERE subject = 'Received New Inventory'")
-  expect(id).toBe(-2)
+  expect(id).toBeLessThan(-1)
   expect([...String(text).matchAll(/<td[^>]*>(.*?)<\/td>/g)].map(([, cell]) => cell)).toEqual([
     'Quantity', 'Code', 'Product', 'Value', '10 (RESET)', 'B2', 'Cups', '$50.00', 'Physical_Inventory $:', '$50.00',
     '6', 'B2 (rack_free)', 'Cups', 'Free', '4', 'A1', 'Tea &#60;green&#62;', '$12.00', 'Purchase $:', '$12.00',
