@@ -225,6 +225,16 @@ async function send(kind: UploadKind, records: Sent[], signal?: AbortSignal): Pr
   return ask(kind, records, signal)
 }
 
+/** Servers between the device and the office say so when they have waited in vain. */
+const BETWEEN: number[] = [502, 503, 504]
+
+/**
+ * What has come, if anything, isn't the office's: it may have the records. Its own failure is an answer, and may be the
+ * same for days.
+ */
+const isUnheard = (failure: unknown): boolean => failure instanceof ReplyProblem ||
+  (failure instanceof HttpFailure && (!failure.status || BETWEEN.includes(failure.status)))
+
 const keyOf = ({ table }: UploadKind, { id }: Sent): string => `${table} ${id}`
 
 const idsOf = (kind: UploadKind, confirmed: [Sent, Answer][]): Map<number, number> =>
@@ -285,9 +295,7 @@ export async function upload(kind: UploadKind, which: Sql, signal?: AbortSignal)
   begin(kind, records[0])
   const answers = await send(kind, records, signal).catch((failure: unknown) => {
     if (!kind.announced) announce(kind, records[0])
-    if (failure instanceof HttpFailure && !failure.status) {
-      for (const sent of records) syncRun.unheard.add(keyOf(kind, sent))
-    }
+    if (isUnheard(failure)) for (const sent of records) syncRun.unheard.add(keyOf(kind, sent))
     throw failure
   })
   const confirmed: [Sent, Answer][] = []

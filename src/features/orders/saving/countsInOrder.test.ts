@@ -44,16 +44,20 @@ it('a count follows what has moved the stock before it, and waits for what fails
   expect(arrived(7010)).toEqual([7015, 7012, 7014, 7013, 7011])
 })
 
-it('what comes after a count waits with it for a lost answer, and goes once the office refuses the first one', async () => {
-  await approve(7021, 2, '09')
-  await approve(7022, 13, '10')
-  await approve(7023, 2, '11')
-  await fail('dropped', 'newOrder')
-  const waits = [7022, 7023].map((id) => `ordReqNo: ${id}: count_waits`)
+it.each([
+  { first: 7021, fault: 'dropped', stored: [7021] },
+  { first: 7061, fault: 'notJson', stored: [] },
+])('what comes after a count waits with it for a lost answer ($fault), and goes once the office refuses the first one', async ({ first, fault, stored: before }) => {
+  const [count, after] = [first + 1, first + 2]
+  await approve(first, 2, '09')
+  await approve(count, 13, '10')
+  await approve(after, 2, '11')
+  await fail(fault, 'newOrder')
+  const waits = [count, after].map((id) => `ordReqNo: ${id}: count_waits`)
   expect(await run()).toEqual([expect.anything(), ...waits])
-  await fail('refusedRecord', 'newOrder', '7021')
+  await fail('refusedRecord', 'newOrder', String(first))
   expect(await run()).toEqual([expect.stringContaining('Error'), waits[0]])
-  expect(arrived(7020)).toEqual([7021, 7023])
+  expect(arrived(first - 1)).toEqual([...before, after])
   await fail('none')
   expect(await run()).toEqual([])
 })
