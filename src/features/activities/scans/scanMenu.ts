@@ -9,7 +9,7 @@ import { allLines, record, scan, scanMode, scanType } from './openScan'
 import type { OfferedStatus } from './scanData'
 import { statusId, type ScanLine, type Status } from './scanLine'
 import { defaultStatus, isExcluded } from './scanMode'
-import { isFound } from './scanRules'
+import { isFound, known } from './scanRules'
 import { deleteScan } from './scanSaving'
 
 const NO_QUANTITY = -1
@@ -53,7 +53,7 @@ function marksFor(type: number, statuses: readonly OfferedStatus[]): Mark[] {
 function countedOnce(lines: readonly ScanLine[]): ScanLine[] {
   const counted = new Set(allLines().flatMap(({ cItemId, miscValue }) => (miscValue === '' ? [] : [cItemId])))
   return lines.filter((line) => {
-    if (!isFound(line) || counted.has(line.cItemId)) return false
+    if (!isFound(known(line)) || counted.has(line.cItemId)) return false
     counted.add(line.cItemId)
     return true
   })

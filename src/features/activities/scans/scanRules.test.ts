@@ -141,6 +141,18 @@ describe('what is marked at the end has the usual quantity or tag', () => {
   })
 })
 
+it.each<[string, Partial<ScanLine>, boolean, Partial<ScanLine>]>([
+  ['on entry, for the exit to take over', {}, true, { miscValue2: '1' }],
+  ['on exit, for both sides', {}, false, { miscValue2: '1', miscValue: 1 }],
+  ['not where it was counted', entry(2, 'IS', '4'), true, {}],
+  ['on exit as it was counted on entry', entry(2, 'IS', '4'), false, { miscValue: 4 }],
+  ['not where the exit has none left', { ...entry(2, 'IS', '4'), ...VO }, false, {}],
+])('the usual quantity of a rack: %s', (_, before, isEntry, expected) => {
+  const rest = { status: { Id: 2, code: 'IS' }, misc: 1 }
+  const { miscValue, miscValue2 } = changeOf(line(before), 'rest', rest, { ...rack, isEntry })
+  expect({ miscValue, miscValue2 }).toEqual(expected)
+})
+
 it('whatever is marked or copied at the end keeps what was counted, a 0 too', () => {
   const rest = { status: { Id: 3, code: 'VO' }, misc: 1 }
   expect(changeOf(line({ ...IS, ...entry(2, 'IS'), miscValue: 0 }), 'rest', rest, counting)).toEqual({})

@@ -83,10 +83,7 @@ export const known = ({ resultValue, resultValueDisplay, resultValue2, resultVal
 const isThere = ({ Id, code }: Status): boolean => !isAbsent(Id, code) && Id !== statusId.eOrder
 
 /** An invoice bills what was counted: of a product that nobody has found that is nothing. */
-export function isFound(line: ScanLine): boolean {
-  const now = known(line)
-  return isThere(now) && now.Id !== statusId.notScanned
-}
+export const isFound = (now: Status): boolean => isThere(now) && now.Id !== statusId.notScanned
 
 /** The product was on the shelf at one of the last visits, or is now. */
 export function wasThere(line: ScanLine): boolean {
@@ -170,14 +167,24 @@ const rules: { [Kind in keyof ScanEntries]: Rule<ScanEntries[Kind]> } = {
     if (mode.hasTags) return tagged(quantity % 2)
     return quantity > 0 ? withRestock(line, counted(quantity), mode) : { ...counted(0), ...exitStatus(pending) }
   },
-  rest: (line, { status, misc }, { isEntry, hasTags }) => {
+  rest: (line, { status, misc }, { type, isEntry, hasTags }) => {
     const change: Change = {
       ...(!isEntry && isPending(line.resultValue) && exitStatus(status)),
       ...(isPending(line.resultValue2) && entryStatus(status)),
     }
-    if (misc < 0 || line.miscValue !== '') return change
-    if (hasTags) return { ...change, ...tagged(misc) }
-    return isFound({ ...line, ...change }) ? { ...change, ...counted(misc) } : change
+    const marked = { ...line, ...change }
+    const entry = { Id: marked.resultValue2, code: marked.resultValue2Display }
+    const lacks = (count: string | number, now: Status): boolean =>
+      misc >= 0 && count === '' && (hasTags || isFound(now))
+    // The entry of a rack has a count of its own, which the exit takes over.
+    const isRack = type === activityType.rackScan
+    const before = isRack && lacks(line.miscValue2, entry) ? String(misc) : line.miscValue2
+    const left = isRack && before !== '' ? Number(before) : misc
+    return {
+      ...change,
+      ...(before !== line.miscValue2 && { miscValue2: before }),
+      ...(!(isRack && isEntry) && lacks(line.miscValue, known(marked)) && (hasTags ? tagged : counted)(left)),
+    }
   },
   exit: (line, { isDone }, { type, hasTags }) => {
     const isFound = !isPending(line.resultValue2)
