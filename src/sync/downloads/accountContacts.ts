@@ -18,16 +18,18 @@ const isComplete = (row: Row): boolean => row.city !== '' || WITHOUT_TOWN.includ
 const beginsAnew = ({ LastPageNumber = 1 }: ResultSet, replaced: Replaced): boolean =>
   replaced === 'all' && LastPageNumber <= 1
 
+const hasUnsent = `cAccount.cAccountId IN (
+  SELECT cAccountId FROM OrderReq WHERE OrderId IS NULL AND cAccountId IS NOT NULL)`
+
 /** The user's changes of an account travel with its next document. */
-export const isCorrected = `(syncFlag = 1 AND EXISTS (SELECT 1 FROM OrderReq
-  WHERE OrderReq.cAccountId = cAccount.cAccountId AND OrderReq.OrderId IS NULL))`
+export const isCorrected = `(syncFlag = 1 AND ${hasUnsent})`
 
-/** Whoever is being visited stays until the visit has ended. */
-export const isNotVisited = `NOT EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit
-  WHERE visit.cAccountId = cAccount.cAccountId AND endDateTime IS NULL)`
-
-/** Whose contact has come under another account keeps its row until then. */
-const isHeld = `(${isCorrected} OR NOT ${isNotVisited})`
+/**
+ * Nobody takes its row from an account that is being visited, or that a document needs for its taxes: until the visit
+ * has ended, and the document is sent.
+ */
+export const isHeld = `(${hasUnsent} OR EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit
+  WHERE visit.cAccountId = cAccount.cAccountId AND endDateTime IS NULL))`
 
 const stands = `cContactTypeId <> ${contactType.salesRep} AND (coalesce(active, 1) <> 0 OR syncFlag = 1)`
 

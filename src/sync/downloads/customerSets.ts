@@ -1,7 +1,7 @@
 import { paymentSource } from '../../database/documentCodes'
 import { NEW_ACCOUNT } from '../../database/newAccounts'
 import { isZOR } from '../../framework/environment'
-import { isCorrected, isNotVisited, keepOthers, passOnPrimary, removeReplaced, selectAccounts } from './accountContacts'
+import { isCorrected, isHeld, keepOthers, passOnPrimary, removeReplaced, selectAccounts } from './accountContacts'
 import { always, emptyIsNull, ifAbsent, ifUnset, named, notSent, setsOf } from './setForm'
 
 /** Customers, their usual products, routes, notes and open invoices. */
@@ -14,7 +14,7 @@ export const customerSets = setsOf({
     replacedOnRefresh: `cAccountId NOT IN (
       SELECT CAST('${NEW_ACCOUNT}' || misc2Id AS INTEGER) FROM OrderReq
       WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id > 0)
-      AND ${isNotVisited}`,
+      AND NOT ${isHeld}`,
     keeps: isCorrected,
     select: selectAccounts,
     after: [passOnPrimary, removeReplaced],

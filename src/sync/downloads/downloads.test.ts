@@ -373,24 +373,20 @@ it.each<[string, object[][], unknown[][]]>([
 })
 
 it.each([
-  ['is visited', 'UPDATE cAccountStartEndTime SET endDateTime = startDateTime'],
-  ['has a correction that waits', 'UPDATE OrderReq SET OrderId = 8; UPDATE cAccount SET syncFlag = 0'],
-])('an account that %s keeps its contact until then, and nobody is lost', async (state, end) => {
+  { state: 'is visited', table: 'cAccountStartEndTime', end: 'endDateTime = 1' },
+  { state: 'has an unsent document', table: 'OrderReq', end: 'OrderId = 8' },
+] as const)('an account that $state keeps its contact until then, and nobody is lost', async ({ table, end }) => {
   const receive = async (...rows: object[]) => {
     useOffice(() => document('cAccount', rows))
     await synchronise('Customers')
     return (await database.getData('SELECT cAccountId, cContactId FROM cAccount ORDER BY 1, 2')).rows
   }
   await receive(customer(1, { aId: 5 }), customer(2, { aId: 5 }))
-  if (state === 'is visited') await addRows('cAccountStartEndTime', [{ cAccountStartEndTimeId: 1, cAccountId: 5, startDateTime: BEFORE }])
-  else {
-    await addRows('OrderReq', [{ cAccountId: 5, SyncFlag: 110 }])
-    await database.setData('UPDATE cAccount SET syncFlag = 1')
-  }
+  await addRows(table, [{ cAccountId: 5 }])
   expect(await receive(customer(1, { aId: 9 }))).toEqual([[5, 1]])
   await iZOR.resetDB()
   expect(await receive(customer(1, { aId: 9 }), customer(2, { aId: 5 }))).toEqual([[5, 1]])
-  for (const statement of end.split('; ')) await database.setData(statement)
+  await database.setData(`UPDATE ${table} SET ${end}`)
   expect(await receive()).toEqual([[5, 2], [9, 1]])
 })
 
