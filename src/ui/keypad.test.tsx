@@ -224,3 +224,19 @@ it.each([['phone', 390, 844], ['phone on its side', 844, 390]])('on a %s the row
     expect(document.elementFromPoint(left + 5, bottom - 5)).toBe(row)
   }
 })
+
+it('on a tablet whoever types at the right sees whose number it is', async () => {
+  await page.viewport(1024, 768)
+  keyPad.enable()
+  show(() => (
+    <ul style="position: fixed; inset: 160px 0 0; margin: 0; padding: 0 0 0 400px; overflow: auto">
+      <For each={Array.from({ length: 20 }, (_, place) => place)}>
+        {(place) => <li style="display: flex; justify-content: space-between; height: 60px"><b>Product {place}</b><NumberField label={`Quantity ${place}`} value="" onInput={hear} /></li>}
+      </For>
+    </ul>
+  ))
+  await userEvent.click(page.getByLabelText('Quantity 9'))
+  const name = page.getByText('Product 9').element()
+  const { left, top } = name.getBoundingClientRect()
+  expect(document.elementFromPoint(left + 5, top + 5)).toBe(name)
+})

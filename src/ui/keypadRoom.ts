@@ -51,16 +51,24 @@ function liftSheet(sheet: HTMLElement, typedFor: HTMLElement | undefined, top: n
   return () => sheet.style.removeProperty('--below')
 }
 
+/** With its number a whole line is shown, which names the product, unless there is too little room above the keypad. */
+function shownFor(typedFor: HTMLElement, top: number): HTMLElement {
+  const line = typedFor.closest('li')
+  const room = line ? top - (scrollerOf(line)?.getBoundingClientRect().top ?? 0) : 0
+  return line && heightOf(line) + GAP <= room ? line : typedFor
+}
+
 /** Scrolls what the keypad types for out from under it. The answer puts everything back. */
 export function clearOfKeypad(typedFor: HTMLElement | undefined, keypad: HTMLElement): () => void {
   const place = keypad.getBoundingClientRect()
   const { top } = place
   const sheet = keypad.closest('dialog')
   if (sheet) return liftSheet(sheet, typedFor, top)
-  const covered = typedFor && isUnder(place, typedFor.getBoundingClientRect(), GAP) ? scrollerOf(typedFor) : null
+  const wanted = typedFor && shownFor(typedFor, top)
+  const covered = wanted && isUnder(place, wanted.getBoundingClientRect(), GAP) ? scrollerOf(wanted) : null
   const scrollers = new Set([covered, scrollerBeneath(keypad)].filter((scroller) => !!scroller))
-  const endings = [...scrollers].map((scroller) => makeRoom(scroller, top, typedFor))
-  if (covered) typedFor!.scrollIntoView({ block: 'nearest' })
+  const endings = [...scrollers].map((scroller) => makeRoom(scroller, top, wanted))
+  if (covered) wanted!.scrollIntoView({ block: 'nearest' })
   if (typedFor) stepAside(keypad, typedFor)
   return () => {
     keypad.style.translate = ''
