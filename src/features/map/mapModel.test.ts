@@ -184,6 +184,22 @@ it.each<[string, (model: MapModel) => Promise<void>, kind: Waypoint['kind'], cou
   expect([shown().length, model.map.isSearchCustomers]).toEqual([count, false])
 })
 
+it('what was asked for on a slow line comes, although the map was still gliding under the search around the user', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const seen = { cImpGPSDataId: 1, userId: 9, username: 'Mia', latitude: 47.5, longitude: 8.7 }
+  Object.assign(iZOR, { LoggedIn: () => true, runDBScript: () => new Promise((come) => setTimeout(() => come([seen]), 8000)) })
+  const model = createMap()
+  const around = { centre: { latitude: 47, longitude: 8.5 }, northEast: { latitude: 47.1, longitude: 8.6 } }
+  model.moved(around)
+  await model.setAutoSearchButton()
+  void model.mapEmployees()
+  await vi.advanceTimersByTimeAsync(500)
+  model.moved(around)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(model.markers().map(({ kind }) => kind)).toEqual(['employee'])
+})
+
 it('measures its radius as three quarters of the way to the corner', () => {
   const twoMilesNorth = (2 / 3963) * 57.2958
   const view = { centre: { latitude: 47, longitude: 8 }, northEast: { latitude: 47 + twoMilesNorth, longitude: 8 } }

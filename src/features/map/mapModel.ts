@@ -8,7 +8,7 @@ import { addDays, fill, localDay, toggled } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { getGeo } from '../../shell/devices/gps'
 import { checkLoginCredentials } from '../../shell/loginGate'
-import { cancelSearch, createRequests, inform, runAction, search_delay, warn } from '../../ui'
+import { cancelSearch, createRequests, inform, runAction, running, search_delay, warn } from '../../ui'
 import { searchBy } from '../customers/searchCodes'
 import { employeePositions } from './employees'
 import { locate, type Located } from './locate'
@@ -139,11 +139,15 @@ export function createMap() {
     if (isBOJ) search_delay(setAutoSearchButton, () => runAction(() => setAutoSearchButton(true)), AUDIT_DELAY)
   }
 
+  /** A map that still glides mustn't take the place of what its user waits for. */
+  const searchSoon = (): void => search_delay(moved, () => {
+    if (running()) searchSoon()
+    else if (map.isSearchCustomers) runAction(searchCustomers)
+  }, AFTER_MOVING)
+
   function moved(next: Frame): void {
     frame = next
-    if (map.isSearchCustomers) {
-      search_delay(moved, () => { if (map.isSearchCustomers) runAction(searchCustomers) }, AFTER_MOVING)
-    }
+    if (map.isSearchCustomers) searchSoon()
   }
 
   /** A search that starts behind another screen would replace the customers who are being picked there. */
