@@ -72,6 +72,16 @@ it('a slow file holds up no other, and a drop of the line loses none', async () 
   expect(await count('cFile WHERE SyncFlag = -1')).toBe(0)
 })
 
+it('what has taken its time is not fetched again when the app is closed during the next file', async () => {
+  await run('Products', 'Catalog')
+  await database.setData('DELETE FROM cFile WHERE cFileId > 2')
+  road.take = async (path) => {
+    if (path === storedPath('document', '2.png')) await vi.waitUntil(async () => (await count('cFile WHERE SyncFlag = -1')) === 1, 3000)
+  }
+  expect(await run('files')).toEqual([])
+  road.take = async () => {}
+})
+
 it('files that nobody sends end the run after three, and come with the next one', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   await run('Products', 'Catalog')

@@ -23,7 +23,8 @@ const listed = `
 
 /** So many are always under way: small files take longer to ask for than to arrive. */
 const AT_ONCE = 6
-const MARKED_AT_ONCE = 30
+/** In milliseconds. A transaction for each of many small files would take longer than the files. */
+const MARKED_EVERY = 1000
 /** In milliseconds: so long may nothing be heard of a file. */
 const PATIENCE = 60_000
 
@@ -36,7 +37,7 @@ async function missingFiles(): Promise<ListedFile[]> {
   }))
 }
 
-/** Once they are there, their products show them. A transaction for each would take longer than the files. */
+/** Once they are there, their products show them. */
 async function markFetched(files: ListedFile[]): Promise<void> {
   const script = new DBScript()
   for (const { id, name, isTask } of files) {
@@ -94,6 +95,7 @@ async function fetchFiles(_: unknown, signal: AbortSignal): Promise<void> {
   syncRun.header(Lang.trans('Downloading'))
   let begun = 0
   const arrived: ListedFile[] = []
+  let marked = 0
   let lackOfRoom: unknown
   try {
     await severalAtOnce(files, { count: AT_ONCE, calledOff: syncRun.endedBy(signal) }, async (file, end) => {
@@ -104,7 +106,9 @@ async function fetchFiles(_: unknown, signal: AbortSignal): Promise<void> {
         lackOfRoom = failure
       })
       if (isHere) arrived.push(file)
-      if (arrived.length >= MARKED_AT_ONCE) await markFetched(arrived.splice(0))
+      if (!arrived.length || Date.now() - marked < MARKED_EVERY) return
+      marked = Date.now()
+      await markFetched(arrived.splice(0))
     })
   } finally {
     await markFetched(arrived.splice(0))
