@@ -92,7 +92,10 @@ function count(): void {
   while (chance(0.8) || !counting.hasGoods())
 }
 
-/** Colleagues pick, load and dispatch, too, and another device of the same user leaves what this one picks. */
+/**
+ * Colleagues pick, load and dispatch, too, and another device of the same user leaves what this one picks: then a
+ * colleague may take it.
+ */
 function workElsewhere(): void {
   const [id, { status, holder }] = one([...atOffice()])
   const set = (change: number, by = 0): unknown =>
@@ -102,12 +105,12 @@ function workElsewhere(): void {
   else if (holder === COLLEAGUE) {
     stored(`UPDATE warehouseLine SET qtySent = 50 WHERE documentId = ${id}`)
     set(isOrder(id) ? FULFILLED : LOADED)
-  } else if (status === OPEN && !isInHand && !idsInHand().includes(id - FIRST_INVOICE)) {
+  } else if (status === OPEN && !idsInHand().includes(id - FIRST_INVOICE) && (isOrder(id) || !isInHand)) {
     set(isOrder(id) ? PICKING : LOADING, COLLEAGUE)
   } else if (status >= LOADING && chance(0.2)) set(DISPATCHED)
   else return
   done.push(`(${id} elsewhere)`)
-  if (!isInHand || !isOrder(id)) books.set(id, atOffice().get(id)!)
+  books.set(id, atOffice().get(id)!)
 }
 
 type Offered = typeof picking.orders | typeof loading.invoices
@@ -130,7 +133,8 @@ async function finish(): Promise<void> {
   await act(picked ? picking.fulfill : loading.finish)
   if (!picked) return void (isAtWork() || bookLoaded())
   const there = atOffice()
-  if (isPicked()) expect(picked.map(([id]) => [id, there.get(id)!.counts])).toEqual(picked)
+  const taken = picking.work.more().orders.map(({ id }) => id)
+  if (isPicked()) for (const [id, counts] of picked) if (taken.includes(id)) expect(there.get(id)!.counts).toEqual(counts)
 }
 
 async function store(): Promise<void> {
@@ -231,6 +235,8 @@ it.each(anyDays() ?? [3020, 1])('shift %d ends the same here and at the office',
     await fail('none')
     user.says = 'yes'
     if (isAtWork() && !isPicked()) await finish()
+    // A colleague has all of them.
+    if (isPicking() && !isPicked()) await giveUp()
     if (isPicked()) await store()
     expect(isAtWork(), 'work that never ends').toBe(false)
     await releaseUnused()

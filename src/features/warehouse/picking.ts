@@ -9,10 +9,10 @@ import { Lang } from '../../lang/lang'
 import { checkLoginCredentials } from '../../shell/loginGate'
 import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
-import { tell } from '../../ui'
+import { inform, tell, warning } from '../../ui'
 import type { CountLine } from './counting'
 import { goneOn, lockAgain, settled } from './locks'
-import { createQuestions, documentKind, fromDay, read, readTrucks, toDay, type Truck } from './office'
+import { createQuestions, documentKind, fromDay, read, readTrucks, tenMinutes, toDay, type Truck } from './office'
 import type { PickedLine } from './pickedLinesData'
 import { createSelection } from './selection'
 import { createStaging, type StagedOrder } from './staging'
@@ -48,6 +48,37 @@ const toLine = (row: Row | PickedLine): CountLine => ({
 
 const toPicked = ({ lineId, lineStatusId, documentId, quantitySnt: _, ...line }: CountLine): PickedLine =>
   ({ ...line, cOrderItemXrefId: lineId, cOrderItemStatusId: lineStatusId, cOrderId: documentId })
+
+const refusal = (ids: string): string =>
+  fill(Lang.trans('The Order(s) [{}] is being modified by another user.'), ids)
+
+/** Those that a colleague has are lost to this pick. */
+interface Sent {
+  outcome: number
+  taken: number[]
+  lost: number[]
+}
+
+/**
+ * The office takes all orders of a request or none. After a refusal each goes by itself: what a colleague has taken
+ * keeps none of the others back.
+ */
+async function sendPicked(ids: number[]): Promise<Sent> {
+  const send = (orders: number[]): Promise<number> => handleRequest('fulfillOrder', { orders })
+  const first = await send(ids)
+  if (first > 0) return { outcome: first, taken: ids, lost: [] }
+  const sent: Sent = { outcome: first, taken: [], lost: [] }
+  if (first === NO_ANSWER) return sent
+  // Not before the first try: what has arrived without an answer can't be locked any more.
+  const locked = await lockAgain(documentKind.order, ids)
+  for (const id of ids) {
+    const answer = await send([id])
+    if (answer > 0) sent.taken.push(id)
+    else if (answer !== NO_ANSWER && locked.includes(id)) sent.lost.push(id)
+    else return { ...sent, outcome: answer }
+  }
+  return sent
+}
 
 const OPEN = 1
 const RELEASED = 0
@@ -86,7 +117,7 @@ export function createPicking() {
       drop: (ids) => handleRequest('deleteLocalOrderItemXref', { orders: ids }),
     },
     noLines: Lang.trans('no_rec_fnd'),
-    refusal: (ids) => fill(Lang.trans('The Order(s) [{}] is being modified by another user.'), ids),
+    refusal,
     nothingCounted: Lang.trans('0 products picked! Please add products to order before fulfilling!'),
     notAllCounted: Lang.trans('Not all products where picked! Continue?'),
     leaveQuestion: Lang.trans('Picking not Saved! Cancel and Exit without Saving?'),
@@ -108,11 +139,18 @@ export function createPicking() {
     takeBack,
   })
 
+  const fulfilled = (taken: number[]): Picked =>
+    ({ orders: work.more().orders.filter(({ id }) => taken.includes(id)), wasSent: true, isFulfilled: true })
+
   /** Orders that the office has taken are picked: they want their place. */
   async function takeBack({ orders: picked }: Picked): Promise<Picked | undefined> {
-    const taken = await goneOn(documentKind.order, picked.map(({ id }) => ({ id, before: RELEASED })))
-    if (!taken.length) return undefined
-    return { orders: picked.filter(({ id }) => taken.includes(id)), wasSent: true, isFulfilled: true }
+    const gone = await goneOn(documentKind.order, picked.map(({ id }) => ({ id, before: RELEASED })))
+    if (!gone.length) return undefined
+    // Those of a colleague are gone, too, and only the office knows whose they are.
+    const { taken, lost } = await sendPicked(gone)
+    if (taken.length + lost.length < gone.length) throw warning(Lang.trans('Error fulfilling order please try again!'))
+    await work.settled(gone)
+    return taken.length ? fulfilled(taken) : undefined
   }
 
   async function endPick(): Promise<void> {
@@ -128,20 +166,17 @@ export function createPicking() {
     const ids = work.ids()
     const { wasSent } = work.more()
     await work.know({ wasSent: true })
-    const outcome = await work.send(async () => {
+    const { outcome, taken, lost } = await work.send(async () => {
       await work.saveLines()
-      const answer = await handleRequest('fulfillOrder', { orders: ids })
-      const isRefused = answer <= 0 && answer !== NO_ANSWER
-      // Not before the first try: what has arrived without an answer can't be locked any more.
-      if (!isRefused || (await lockAgain(documentKind.order, ids)).length) return answer
-      return handleRequest('fulfillOrder', { orders: ids })
-    })
-    if (outcome <= 0) {
-      if (outcome !== NO_ANSWER) await work.know({ wasSent })
+      return sendPicked(ids)
+    }, tenMinutes)
+    if (!taken.length || taken.length + lost.length < ids.length) {
+      if (outcome !== NO_ANSWER && !taken.length) await work.know({ wasSent })
       return tell(`${Lang.label('Error')} ${outcome}`, Lang.trans('Error fulfilling order please try again!'))
     }
-    await work.know({ isFulfilled: true })
+    await work.know(fulfilled(taken))
     await work.settled(ids)
+    if (lost.length) await inform(refusal(lost.join(',')))
     await staging.open()
   }
 

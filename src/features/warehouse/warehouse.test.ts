@@ -164,11 +164,13 @@ it('picked goods arrive once, although the first answer was lost, and the orders
 })
 
 /** The page closes, and the next one shows its work again. */
-async function reload<Model extends { work: { end(): Promise<void>; resume(): Promise<void> } }>({ work }: Model, next: () => Model): Promise<Model> {
+async function reload<Model extends { work: { ids(): number[]; end(): Promise<void>; resume(): Promise<void> } }>({ work }: Model, next: () => Model): Promise<Model> {
   const name = ['unsaved.PickingList', 'unsaved.LoadTruckSummary'].find(GetSetting)!
   const copy = GetSetting(name)
+  const lines = await handleRequest('getLocalOrderItemXref', { orders: work.ids() })
   await work.end()
   await SaveSetting(name, copy)
+  await handleRequest('saveOrderItemXref', { lines })
   ZORRovo.Main!.switchCards(undefined, '')
   const shown = next()
   await shown.work.resume()
@@ -212,20 +214,38 @@ it('a pick that never reached the office is given up, and its order is free agai
 })
 
 it.each([
-  ['are still fulfilled', 0, [FULFILLED, 1]],
-  ['stay a colleague\'s, who has taken one of them since,', 2, [PICKING, 0]],
-])('orders that another device of the same user has left %s', async (_, colleague, expected) => {
+  ['is still fulfilled', 0, false],
+  ['and that a colleague has taken since stays theirs, and keeps no other one back,', 2, false],
+  ['and that a colleague has taken since stays theirs, also without an answer for the other one,', 2, true],
+])('an order that another device of the same user has left %s', async (_, colleague, isDropped) => {
   office.stored('UPDATE warehouseDocument SET status = 1, holder = 0 WHERE kind = 1 AND id IN (510, 511)')
-  office.stored('UPDATE warehouseLine SET qtySent = 0 WHERE kind = 1 AND documentId = 511')
-  const { pick, work, fulfill } = await openPicking()
+  office.stored('UPDATE warehouseLine SET qtySent = 0 WHERE kind = 1 AND documentId IN (510, 511)')
+  office.stored('DELETE FROM warehouseDocument WHERE id IN (20510, 20511)')
+  const { pick, work, fulfill, staging } = await openPicking()
   await pick(510, 511)
   work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
   expect(await setStatus(documentKind.order, [510, 511], 0)).toEqual([])
   if (colleague) office.stored(`UPDATE warehouseDocument SET status = 3, holder = ${colleague} WHERE kind = 1 AND id = 511`)
-  await fulfill()
-  expect([statusOf(1, 511)[0], countedOf(1, 511)[0]]).toEqual(expected)
+  if (isDropped) {
+    const online = globalThis.fetch
+    const line = vi.spyOn(globalThis, 'fetch').mockImplementation(async (address, how) => {
+      const answer = await online(address, how)
+      if (String(address).includes('orderIds=510') && !String(address).includes('511')) throw new TypeError('Failed to fetch')
+      return answer
+    })
+    await fulfill()
+    line.mockRestore()
+    expect([statusOf(1, 510)[0], staging.staging.isOpen]).toEqual([FULFILLED, false])
+    leaveWork(() => {})
+  } else await fulfill()
+  await vi.waitFor(() => expect(staging.staging.locations).toHaveLength(4))
+  expect([statusOf(1, 510)[0], countedOf(1, 510)[0], statusOf(1, 511), countedOf(1, 511)[0]])
+    .toEqual([FULFILLED, 1, colleague ? [PICKING, colleague] : [FULFILLED, me()], colleague ? 0 : 1])
+  expect(staging.orders().map(({ id }) => id)).toEqual(colleague ? [510] : [510, 511])
+  if (colleague && !isDropped) expect(user.read.at(-1)).toBe('The Order(s) [511] is being modified by another user.')
   await work.end()
   await unlock(documentKind.order)
+  expect(GetSetting('warehouseLocks')).toBe('[]')
 })
 
 it('whoever is not logged in is asked to, also by a button that reads a list anew, and the office nothing before', async () => {
