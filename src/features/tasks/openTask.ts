@@ -92,7 +92,7 @@ export async function followNumber(): Promise<void> {
 }
 
 /** A task is written at the customer's: the page may go before it is stored. */
-export const { inTurn, reopen: reopenTask } = keepWork<OpenTask>({
+export const { inTurn, keep: keepTask, reopen: reopenTask } = keepWork<OpenTask>({
   owner: 'EditTask',
   isUnsaved: () => opened.isChanged || opened.newNote !== '',
   onScreen: () => unwrap(opened),

@@ -7,7 +7,7 @@ import { database } from '../../framework/dataAccess'
 import { setEdition } from '../../framework/environment'
 import { addDays, localDay } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
-import { keptSetting } from '../../shell/keptWork'
+import { keptSetting, keptSettings } from '../../shell/keptWork'
 import { openCompany } from '../../testing/company'
 import '../../testing/keysFromOne'
 import { addRows } from '../../testing/memoryDatabase'
@@ -185,6 +185,7 @@ it('what is being written of a task stays when the page goes, and goes with "Can
   await notesEditor.saveNote()
   await vi.waitFor(async () => expect(await notes(TASK)).toEqual(['Call on Monday']))
   await vi.waitFor(() => expect(opened).toMatchObject({ newNote: '', isChanged: false }))
+  await vi.waitFor(() => expect(keptSettings(), 'nothing that would come back').toEqual([]))
   vi.useRealTimers()
 })
 

@@ -13,7 +13,7 @@ import { openScreen } from '../../shell/openScreen'
 import { guardWork } from '../../shell/unsavedWork'
 import { askYesNo, createRequests, inform, runAction, type CardRecord } from '../../ui'
 import {
-  addNote, change, draftNote, followNumber, inTurn, opened, reopenTask, rules, setOpened, show, touch,
+  addNote, change, draftNote, followNumber, inTurn, keepTask, opened, reopenTask, rules, setOpened, show, touch,
 } from './openTask'
 import type { NewTask, TaskOpening } from './screens'
 import { taskStatus, taskType, toUser, userId, type Task, type TaskLine, type TaskNote } from './task'
@@ -213,7 +213,9 @@ export function createTaskEditor() {
     await save(async () => {
       await followNumber()
       await addNote(note)
+      // Kept any longer, it would be offered for another note.
       draftNote('')
+      await keepTask()
     })
     await readNotes()
   }
