@@ -1,5 +1,5 @@
 import { render } from 'solid-js/web'
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { recording } from '../../database/state'
 import { ZORRovo } from '../../framework/zorRovo'
@@ -92,6 +92,18 @@ it.each([600, 744, 1100])('names have room on a page of %d pixels, also where a 
   const line = page.getByRole('button', { name: /^Product 1/ })
   await expect.element(line).toBeVisible()
   expect(line.element().clientWidth).toBeGreaterThan(144)
+})
+
+it.each([100, 125, 150, 200])('a long quantity shows all its digits, also in letters %d percent high', async (size) => {
+  await page.viewport(390, 844)
+  document.documentElement.style.fontSize = `${size}%`
+  onTestFinished(() => { document.documentElement.style.fontSize = '' })
+  await addLine(product(1), { quantity: 112.75 })
+  await page.getByText('Items', { exact: true }).click()
+  const quantity = page.getByRole('textbox', { name: /^Quantity.*Product 1/ })
+  await expect.element(quantity).toBeVisible()
+  const { scrollWidth, clientWidth } = quantity.element()
+  expect(scrollWidth).toBe(clientWidth)
 })
 
 it.each([
