@@ -60,7 +60,8 @@ it('an order of 300 lines is whole on paper', async () => {
   const lines = Number(await device.page.locator('.detail', { hasText: 'Total Lines' }).locator('b').innerText())
   expect(lines).toBeGreaterThan(300)
   await leaveDialogOpen()
-  const receipt = { width: '80mm', height: '297mm', margin: { left: '3mm', right: '3mm' } }
+  // With the margins that browsers begin with.
+  const receipt = { width: '80mm', height: '297mm', margin: { left: '10mm', right: '10mm' } }
   for (const size of [{}, receipt]) {
     const paper = await textOnPaper(size)
     expect(paper.match(/ 1 +\S.*? +\$[\d,.]+ +\$[\d,.]+(?= )/g)).toHaveLength(lines)
