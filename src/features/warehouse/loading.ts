@@ -88,12 +88,12 @@ interface Load {
   truck: TruckDay
   /** The office was asked to take them as loaded; the answer may have been lost. */
   wasAsked: boolean
-  /** Only then do counts leave this device. */
-  wasAnswered: boolean
   loaded: number[]
   refused: number[]
   /** Quantities by line. */
   sent: Record<number, number>
+  /** All that may have reached the office, by line: any other count there is a colleague's. */
+  tried: Record<number, number[]>
 }
 
 export const refusal = (ids: string): string =>
@@ -144,25 +144,24 @@ export function createLoading() {
     },
     // The page may have closed between the office's answer and the end of their locks.
     resumed: ({ refused }) => settled(documentKind.invoice, refused),
-    begin: () => ({
-      truck: { ...place.truck }, wasAsked: false, wasAnswered: false, loaded: [], refused: [], sent: {},
-    }),
+    begin: () => ({ truck: { ...place.truck }, wasAsked: false, loaded: [], refused: [], sent: {}, tried: {} }),
     wasAsked: ({ wasAsked }) => wasAsked,
     takeBack,
   })
 
   /** Loaded without all of their counts, they would leave like that: so they are locked again, to be given back. */
-  async function takeBack({ refused, wasAnswered }: Load): Promise<undefined> {
+  async function takeBack({ refused, tried }: Load): Promise<undefined> {
     // Whoever stays, because no answer comes, has them to load once more.
     await work.know({ loaded: [], sent: {} })
-    // Before the first answer no count has left: then a colleague has loaded them since.
-    const theirs = wasAnswered ? [] : (await readChanged(work.ids())).map(({ documentId }) => documentId)
+    // A colleague may have loaded them since.
+    const theirs = (await readChanged(work.ids())).filter(({ lineId, qtySent }) => !tried[lineId]?.includes(qtySent))
+      .map(({ documentId }) => documentId)
     await work.settled(theirs)
     const documents = work.work.documents.filter(({ id }) => !refused.includes(id) && !theirs.includes(id))
     if (!documents.length) return
     const gone = await goneOn(documentKind.invoice, documents)
     const ours = documents.map(({ id }) => id).filter((id) => !gone.includes(id))
-    if (wasAnswered && ours.length) await takeCountsBack(ours)
+    if (ours.length) await takeCountsBack(ours)
   }
 
   const linesMissing = (count: number): string =>
@@ -199,20 +198,28 @@ export function createLoading() {
       named = named.filter((id) => !done.includes(id))
     }
     await work.know({
-      wasAnswered: true, refused: [...refused, ...named],
-      loaded: [...loaded, ...open.filter((id) => !named.includes(id))],
+      refused: [...refused, ...named], loaded: [...loaded, ...open.filter((id) => !named.includes(id))],
     })
     await work.settled(named)
   }
 
   /** The lines whose count isn't in the office yet. */
   async function sendLines(): Promise<CountLine[]> {
-    const { refused, sent } = work.more()
+    const { refused, sent, tried } = work.more()
+    const andThese = (lines: CountLine[]): Load['tried'] => ({
+      ...tried, ...Object.fromEntries(lines.map(({ lineId, qtySent }) => [lineId, [...tried[lineId] ?? [], qtySent]])),
+    })
     const lines = work.counting.copy().filter(({ documentId, lineId, qtySent }) =>
       !refused.includes(documentId) && sent[lineId] !== qtySent)
-    const failed = await sendEach(lines, sendCount)
+    // The page may close on the way. Once it hasn't, those are known that a silent office kept from being sent.
+    await work.know({ tried: andThese(lines) })
+    const left: CountLine[] = []
+    const failed = await sendEach(lines, (line) => {
+      left.push(line)
+      return sendCount(line)
+    })
     const stored = lines.filter((line) => !failed.includes(line)).map(({ lineId, qtySent }) => [lineId, qtySent])
-    await work.know({ sent: { ...sent, ...Object.fromEntries(stored) } })
+    await work.know({ sent: { ...sent, ...Object.fromEntries(stored) }, tried: andThese(left) })
     return failed
   }
 

@@ -404,18 +404,24 @@ it.each([
   await work.end()
 })
 
-it('an invoice that a colleague has loaded since the answer was lost stays loaded, with their counts, when its first loader gives up', async () => {
+it.each([
+  ['the answer was lost', 'spUpdateProcessStatus', 7],
+  ['its lines got no answer', 'spUpdateInvoiceItemXrefQtySent', 7],
+  ['its lines got no answer, with the same counts,', 'spUpdateInvoiceItemXrefQtySent', 1],
+])('an invoice that a colleague has loaded since %s stays loaded, with their counts, when its first loader gives up', async (_, request, theirs) => {
   office.stored('UPDATE warehouseDocument SET status = 1, holder = 0 WHERE kind = 2 AND id IN (20406, 20408)')
+  office.stored('UPDATE warehouseLine SET qtySent = 0 WHERE kind = 2 AND documentId IN (20406, 20408)')
   const { work, finish } = await openLoading([20406, 20408])
   work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
-  await office.fail('dropped', 'spUpdateProcessStatus')
-  await expect(finish()).rejects.toThrow()
+  await office.fail('dropped', request)
+  await finish().catch(() => {})
   await office.fail('none')
-  office.stored('UPDATE warehouseLine SET qtySent = 7 WHERE kind = 2 AND documentId = 20408')
+  office.stored(`UPDATE warehouseLine SET qtySent = ${theirs} WHERE kind = 2 AND documentId = 20408`)
   const left = vi.fn()
   leaveWork(left)
   await vi.waitFor(() => expect(left).toHaveBeenCalled())
-  expect([statusOf(2, 20406), statusOf(2, 20408), new Set(countedOf(2, 20408)), GetSetting('warehouseLocks')]).toEqual([[1, 0], [5, 0], new Set([7]), '[]'])
+  expect([statusOf(2, 20406), new Set(countedOf(2, 20406)), statusOf(2, 20408), new Set(countedOf(2, 20408)), GetSetting('warehouseLocks')])
+    .toEqual([[1, 0], new Set([0]), [5, 0], new Set([theirs]), '[]'])
 })
 
 it('an invoice that another device of the same user has left is still loaded', async () => {

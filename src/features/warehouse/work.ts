@@ -124,7 +124,8 @@ export function createWork<More extends object>(job: Job<More>) {
       const found = lines ?? (await job.store!.read(idsOf(documents)))
       counting.load(found, firstCounts)
       setWork({ isRunning: true, isViewOnly: false, documents, isScanned })
-      setMore(() => known)
+      // A copy may be older than the app.
+      setMore(() => ({ ...job.begin(), ...known }))
       goOnWith(job.kind, idsOf(documents))
     },
   })
