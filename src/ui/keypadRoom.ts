@@ -51,9 +51,9 @@ function liftSheet(sheet: HTMLElement, typedFor: HTMLElement | undefined, top: n
   return () => sheet.style.removeProperty('--below')
 }
 
-/** With its number a whole line is shown, which names the product, unless there is too little room above the keypad. */
+/** With a field its whole line is shown, which names the product, unless there is too little room above the keypad. */
 function shownFor(typedFor: HTMLElement, top: number): HTMLElement {
-  const line = typedFor.closest('li')
+  const line = typedFor instanceof HTMLInputElement ? typedFor.closest('li') : null
   const room = line ? top - (scrollerOf(line)?.getBoundingClientRect().top ?? 0) : 0
   return line && heightOf(line) + GAP <= room ? line : typedFor
 }
