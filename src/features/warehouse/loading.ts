@@ -122,6 +122,10 @@ export function createLoading() {
     showInvoices()
   }
 
+  /** Whoever has read so, and loads them all the same, takes up what was left behind. */
+  const wasLoading = (id: number): boolean =>
+    invoices.list.rows.some((invoice) => invoice.id === id && invoice.status === invoiceStatus.loading)
+
   const work = createWork<Load>({
     kind: documentKind.invoice,
     owner: 'LoadTruckSummary',
@@ -129,8 +133,9 @@ export function createLoading() {
     soundsOnTaps: false,
     title: `${Lang.trans('InvoiceNo')} `,
     readLines,
-    // Colleagues load the same truck: the list may be older than their work.
-    readDocuments: async (ids) => (await readInvoices(place.truck)).filter(({ id }) => ids.includes(id))
+    // Colleagues load the same truck, some of them with the same login: the list may be older than their work.
+    readDocuments: async (ids) => (await readInvoices(place.truck))
+      .filter(({ id, status }) => ids.includes(id) && (status !== invoiceStatus.loading || wasLoading(id)))
       .map(({ id, status }) => ({ id, before: status === invoiceStatus.loading ? invoiceStatus.ready : status })),
     noLines: Lang.trans("This invoice doesn't have items, please select another invoice.."),
     refusal,

@@ -85,6 +85,12 @@ const RELEASED = 0
 const firstForm = () => ({ order: '', truck: 0, account: '', fromDate: '', toDate: '' })
 type Form = ReturnType<typeof firstForm>
 
+const readOrders = async ({ order, truck, account, fromDate, toDate }: Form): Promise<WarehouseOrder[]> => {
+  const numbers = [OPEN, Number(order) || 0, truck, Number(account) || 0]
+  const days = [fromDay(fromDate), toDay(toDate)]
+  return (await read('getWarehouseOrders', [...numbers, ...days, GetSetting('cContactId')])).map(toOrder)
+}
+
 /** What a pick knows besides its lines: its orders with their places, and that the office has taken what was picked. */
 interface Picked {
   orders: StagedOrder[]
@@ -110,7 +116,9 @@ export function createPicking() {
     readLines: async (ids) => (await read('getWarehouseOrdersItems', [
       ids.join(','), GetSetting('cContactId'),
     ])).map((row) => toLine({ ...row, SyncFlag: 0 })),
-    readDocuments: async (ids) => ids.map((id) => ({ id, before: RELEASED })),
+    // The office would give the same user an order twice: on another device, somebody else may be picking it.
+    readDocuments: async (ids) => (await readOrders(firstForm())).filter(({ id }) => ids.includes(id))
+      .map(({ id }) => ({ id, before: RELEASED })),
     store: {
       save: (lines) => handleRequest('saveOrderItemXref', { lines: lines.map(toPicked) }),
       read: async (ids) => (await handleRequest('getLocalOrderItemXref', { orders: ids })).map(toLine),
@@ -181,12 +189,7 @@ export function createPicking() {
   }
 
   const startSearch = (): Promise<void> => work.refresh(async () => {
-    const { order, truck, account, fromDate, toDate } = search.form
-    const numbers = [OPEN, Number(order) || 0, truck, Number(account) || 0]
-    const rows = await ask(() => read('getWarehouseOrders', [
-      ...numbers, fromDay(fromDate), toDay(toDate), GetSetting('cContactId'),
-    ]))
-    orders.load(rows.map(toOrder))
+    orders.load(await ask(() => readOrders(search.form)))
     setSearch({ isFormOpen: false })
     showSearch()
   })

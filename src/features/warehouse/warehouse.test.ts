@@ -74,6 +74,29 @@ it('whoever looks at an order first, and finds it taken, is back at the list wit
   expect([shell.shown(), ZORRovo.Main!.hasOpener()]).toEqual(['PickingList', false])
 })
 
+it('what another device of the same user has begun since the list was read is named like a colleague\'s, and stays theirs', async () => {
+  const picking = await openPicking()
+  const loading = createLoading()
+  loading.openTruck({ cTruckId: 0, name: '', day: '' })
+  await loading.refreshInvoices()
+  for (const [kind, id, status] of [[documentKind.order, 507, 3], [documentKind.invoice, 20401, 4]] as const) await setStatus(kind, [id], status)
+  await picking.pick(507)
+  loading.invoices.toggle(20401)
+  await loading.open(false)
+  expect([picking.work.work.isRunning, loading.work.work.isRunning, user.read]).toEqual([false, false, [
+    'The Order(s) [507] is being modified by another user.',
+    "Could not update invoices '20401'.  Status Changed please reselect again!",
+  ]])
+  expect([statusOf(1, 507), statusOf(2, 20401)]).toEqual([[PICKING, me()], [4, me()]])
+
+  await loading.refreshInvoices()
+  loading.invoices.toggle(20401)
+  await loading.open(false)
+  expect(loading.work.work.isRunning).toBe(true)
+  await loading.work.end()
+  for (const [kind, id] of [[documentKind.order, 507], [documentKind.invoice, 20401]] as const) await setStatus(kind, [id], kind === documentKind.order ? 0 : 1)
+})
+
 it('an order whose lock got no answer is given back as soon as the office answers', async () => {
   const { pick } = await openPicking()
   await office.fail('dropped', 'spUpdateProcessStatus')
@@ -441,6 +464,7 @@ it('whoever loads with a scanner says at which truck, though none was chosen', a
   expect([confirmation.isOpen, work.work.isRunning]).toEqual([true, true])
   closeConfirmation()
   await work.end()
+  await unlock(documentKind.invoice)
 })
 
 it.each([
