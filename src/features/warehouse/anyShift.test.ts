@@ -33,7 +33,7 @@ const chance = (share: number): boolean => luck.next() < share
 let done: string[] = []
 
 const [OPEN, FULFILLED, PICKING, LOADING, LOADED, DISPATCHED] = [1, 2, 3, 4, 5, 6]
-const [COLLEAGUE, FIRST_INVOICE] = [2, 20_000]
+const [SAME_LOGIN, COLLEAGUE, FIRST_INVOICE] = [1, 2, 20_000]
 const isOrder = (id: number): boolean => id < FIRST_INVOICE
 
 interface Paper { status: number; holder: number; place: number; counts: number[]; wanted: number[] }
@@ -93,20 +93,21 @@ function count(): void {
 }
 
 /**
- * Colleagues pick, load and dispatch, too, and another device of the same user leaves what this one picks: then a
- * colleague may take it.
+ * Colleagues pick, load and dispatch, too, some of them with the same login. Another device of the same user leaves what
+ * this one picks: then a colleague may take it.
  */
 function workElsewhere(): void {
   const [id, { status, holder }] = one([...atOffice()])
   const set = (change: number, by = 0): unknown =>
     stored(`UPDATE warehouseDocument SET status = ${change}, holder = ${by} WHERE id = ${id}`)
   const isInHand = idsInHand().includes(id)
+  const isNoted = GetSetting('warehouseLocks').includes(`"id":${id},`)
   if (isInHand && status === PICKING) set(OPEN)
-  else if (holder === COLLEAGUE) {
+  else if (holder === COLLEAGUE || (holder && !isInHand && !isNoted)) {
     stored(`UPDATE warehouseLine SET qtySent = 50 WHERE documentId = ${id}`)
     set(isOrder(id) ? FULFILLED : LOADED)
   } else if (status === OPEN && !idsInHand().includes(id - FIRST_INVOICE) && (isOrder(id) || !isInHand)) {
-    set(isOrder(id) ? PICKING : LOADING, COLLEAGUE)
+    set(isOrder(id) ? PICKING : LOADING, isInHand || isNoted ? COLLEAGUE : one([COLLEAGUE, SAME_LOGIN]))
   } else if (status >= LOADING && chance(0.2)) set(DISPATCHED)
   else return
   done.push(`(${id} elsewhere)`)
@@ -212,8 +213,8 @@ async function expectTheSame(): Promise<void> {
   expect(differing.filter((paper) => paper.here !== paper.there)).toEqual([])
 }
 
-/** The first one found counts that stayed on an invoice after its load was given up. */
-it.each(anyDays() ?? [3020, 1])('shift %d ends the same here and at the office', async (seed) => {
+/** The first one found an order that two devices with the same login picked at once. */
+it.each(anyDays() ?? [92010, 1])('shift %d ends the same here and at the office', async (seed) => {
   luck = luckOf(seed)
   done = []
   await fail('none')
