@@ -93,7 +93,7 @@ export interface Product
   > {
   cItemId?: number
   /** The values of the company's own fields. */
-  custom?: { pkId: number; name: string; value: string; Id: number }[]
+  custom?: { name: string; value: string; Id: number }[]
 }
 
 export type ItemXref = Values<

@@ -63,23 +63,27 @@ export function passesFilter(cTableId: number, record: string, { table, Id, valu
 
 /** What a record holds in one of the fields. */
 export interface FieldValue {
-  /** The account's or the item's id. */
-  pkId: number
   name: string
   value: string
   Id: number
 }
 
-/** The values of these records, as the columns of `FieldValue`. */
-export const fieldValues = (cTableId: number, records: Sql): Sql => sql`
-  SELECT pkId, name, value, cCustomFieldId AS Id FROM cCustomFieldValue JOIN cCustomField USING (cCustomFieldId)
-  WHERE cTableId = ${cTableId} AND active = 1 AND pkId IN (${records})
-  UNION SELECT link.pkId, field.name, choice.value, field.cCustomFieldOptionId + ${OPTIONS_FROM}
-  FROM cCustomFieldOptionValueXref link
-  JOIN cCustomFieldOptionValue choice USING (cCustomFieldOptionValueId)
-  JOIN cCustomFieldOption field USING (cCustomFieldOptionId)
-  WHERE field.cTableId = ${cTableId} AND field.active = 1 AND choice.active = 1 AND link.active = 1
-    AND link.pkId IN (${records})`
+/**
+ * A column with all that a record holds, for `valuesIn`: so it comes with its record. `key` is the account's or the
+ * item's id in the query; `others` select what it holds besides, in the columns of `FieldValue`.
+ */
+export const fieldValues = (cTableId: number, key: Sql, others: Sql[] = []): Sql => sql`(
+  SELECT json_group_array(json_object('name', name, 'value', value, 'Id', Id) ORDER BY name, value) FROM (
+    SELECT name, value, cCustomFieldId AS Id FROM cCustomFieldValue JOIN cCustomField USING (cCustomFieldId)
+    WHERE cTableId = ${cTableId} AND active = 1 AND pkId = ${key}
+    UNION ${joinSql([sql`SELECT field.name, choice.value, field.cCustomFieldOptionId + ${OPTIONS_FROM}
+      FROM cCustomFieldOptionValueXref link
+      JOIN cCustomFieldOptionValue choice USING (cCustomFieldOptionValueId)
+      JOIN cCustomFieldOption field USING (cCustomFieldOptionId)
+      WHERE field.cTableId = ${cTableId} AND field.active = 1 AND choice.active = 1 AND link.active = 1
+        AND link.pkId = ${key}`, ...others], ' UNION ')}))`
+
+export const valuesIn = (column: string): FieldValue[] => JSON.parse(column) as FieldValue[]
 
 interface TableParams {
   /** One of `fieldsOf`. */

@@ -12,10 +12,10 @@ import { today } from '../../database/validToday'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isBOJ } from '../../framework/environment'
-import { joinSql, list, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { sql, type Sql, type SqlValue } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
 import { warning } from '../../ui/failures'
-import { fieldValues, type FieldValue } from '../customFields/customFieldData'
+import { fieldValues, valuesIn } from '../customFields/customFieldData'
 import { fieldsOf } from '../customFields/fieldCodes'
 
 /** One account: found by its number, entered on a document, changed, and removed again with its document. */
@@ -31,6 +31,7 @@ export interface CustomerRow {
   prevVisit: string | null
   tax1Exempt: number | null
   tax2Exempt: number | null
+  custom: string
   totalRecords?: number
   [column: string]: SqlValue | undefined
 }
@@ -45,8 +46,19 @@ function taxRate(): Sql {
 /** Whole days, whatever the hour of the visit was. */
 const daysToNextVisit = sql`julianday(substr(lastVisit, 1, 10)) + 7 * nullif(frequency, '') - julianday(${today})`
 
-/** What no column of the account holds. A search adds place and distance, and its next step the custom fields. */
-type WorkedOut = Exclude<keyof Contact, ColumnOf<'cAccount'> | 'sortId' | 'distance' | 'custom'>
+const accountRep = (): Sql => sql`SELECT ${Lang.trans('Account Rep')}, rep.contact, 0 FROM cAccount rep
+  WHERE rep.cContactId = cAccount.accountRepId AND rep.cContactTypeId = ${contactType.salesRep}
+    AND cAccount.cContactTypeId = ${contactType.customer}`
+
+const status = (): Sql => sql`SELECT ${Lang.trans('Status')}, name, 0 FROM cStatus
+  WHERE cStatusId = cAccount.cStatusId AND cAccount.cContactTypeId = ${contactType.customer}`
+
+const customValues = (): Sql => fieldValues(fieldsOf.accounts, sql`cAccount.cAccountId`, [
+  ...(isBOJ ? [accountRep()] : []), ...(bGetSetting('ShowStatusFilter') ? [status()] : []),
+])
+
+/** What no column of the account holds. A search adds place and distance. */
+type WorkedOut = Exclude<keyof Contact, ColumnOf<'cAccount'> | 'sortId' | 'distance'>
 
 /** Lists leave the next visit out unless the company plans by it. */
 export function accountColumns(withNextVisit = bGetSetting('ShowCustomerFreq')): Sql {
@@ -55,34 +67,12 @@ export function accountColumns(withNextVisit = bGetSetting('ShowCustomerFreq')):
       WHERE cNoteTypeId = ${noteType.office} AND cNote.cAccountId = cAccount.cAccountId)`,
     taxRate: taxRate(),
     frequencyDays: withNextVisit ? daysToNextVisit : sql`''`,
+    custom: customValues(),
   }
   return sql`cAccount.*, ${selected(workedOut)}`
 }
 
-/** Reps and statuses belong to one contact of the account. */
-export type CustomerValue = FieldValue & { cContactId: number | null }
-
-const accountReps = (accounts: Sql): Sql => sql`
-  SELECT account.cAccountId, ${Lang.trans('Account Rep')}, rep.contact, 0, account.cContactId
-  FROM cAccount account
-  JOIN cAccount rep ON rep.cContactId = account.accountRepId AND rep.cContactTypeId = ${contactType.salesRep}
-  WHERE account.cContactTypeId = ${contactType.customer} AND account.cAccountId IN (${accounts})`
-
-const statuses = (accounts: Sql): Sql => sql`
-  SELECT cAccountId, ${Lang.trans('Status')}, cStatus.name, 0, cContactId FROM cAccount JOIN cStatus USING (cStatusId)
-  WHERE cContactTypeId = ${contactType.customer} AND cAccountId IN (${accounts})`
-
-/** The custom fields of the accounts that the step before has found. */
-export async function searchContactsMiscBCF(_: unknown, [found]: [QueryResult]): Promise<QueryResult> {
-  const accounts = list(found.records<CustomerRow>().map((row) => row.cAccountId))
-  const own = fieldValues(fieldsOf.accounts, accounts)
-  const kinds = [sql`SELECT pkId, name, value, Id, NULL AS cContactId FROM (${own})`]
-  if (isBOJ) kinds.push(accountReps(accounts))
-  if (bGetSetting('ShowStatusFilter')) kinds.push(statuses(accounts))
-  return database.getData(sql`${joinSql(kinds, ' UNION ')} ORDER BY pkId, name, value`)
-}
-
-export const toContact = (row: CustomerRow, values: CustomerValue[]): Contact => ({
+export const toContact = (row: CustomerRow): Contact => ({
   ...row,
   name: row.name || 'NA',
   phone: formatPhone(row.phone),
@@ -91,8 +81,7 @@ export const toContact = (row: CustomerRow, values: CustomerValue[]): Contact =>
   prevVisit: row.prevVisit ?? '',
   tax1Exempt: Number(row.tax1Exempt === 1),
   tax2Exempt: Number(row.tax2Exempt === 1),
-  custom: values.filter(({ pkId, cContactId }) =>
-    pkId === row.cAccountId && (cContactId ?? row.cContactId) === row.cContactId),
+  custom: valuesIn(row.custom),
 })
 
 interface CustomerKey {
@@ -114,16 +103,14 @@ async function getCustomerByIdBCF({ key, active = 1, isSearch = false }: Custome
 }
 
 /** The account as it stands in the database: an empty name stays one. Nothing when there is no such account. */
-function getCustomerDetailsVCF(
-  [found, values]: [QueryResult, QueryResult], { isSearch }: CustomerKey,
-): Contact | undefined {
+function getCustomerDetailsVCF([found]: [QueryResult], { isSearch }: CustomerKey): Contact | undefined {
   // A new customer's numbers are those of a document, until the office has given the account its own.
   const row = found.records<CustomerRow>().find((one) => !isSearch || !newNumberOf(one))
-  return row && { ...toContact(row, values.records()), name: row.name ?? '', notes: row.notes ?? '' }
+  return row && { ...toContact(row), name: row.name ?? '', notes: row.notes ?? '' }
 }
 
 /** An unknown number ends the caller's work: nothing after its `await` runs. */
-function getCustomerByIdResultVCF(results: [QueryResult, QueryResult], asked: CustomerKey): Contact {
+function getCustomerByIdResultVCF(results: [QueryResult], asked: CustomerKey): Contact {
   const account = getCustomerDetailsVCF(results, asked)
   if (!account) throw warning(`${Lang.trans('AccountNo')} ${asked.key} ${Lang.trans('not_found')}`)
   return account
@@ -146,8 +133,8 @@ async function updateCustomerBCF(change: CustomerEntry & { cAccountId: number })
 }
 
 const customerCommands = registerCommands({
-  getCustomerById: command([getCustomerByIdBCF, searchContactsMiscBCF], getCustomerByIdResultVCF),
-  getCustomerDetails: command([getCustomerByIdBCF, searchContactsMiscBCF], getCustomerDetailsVCF),
+  getCustomerById: command([getCustomerByIdBCF], getCustomerByIdResultVCF),
+  getCustomerDetails: command([getCustomerByIdBCF], getCustomerDetailsVCF),
   saveNewCustomer: command([saveNewCustomerBCF], doneVCF),
   updateCustomer: command([updateCustomerBCF], doneVCF),
   deleteNewCustomer: command([deleteNewCustomerBCF], doneVCF),

@@ -14,7 +14,7 @@ import { Lang } from '../../lang/lang'
 import { passesFilter } from '../customFields/customFieldData'
 import type { CustomFilter } from '../customFields/customFilter'
 import { fieldsOf } from '../customFields/fieldCodes'
-import { accountColumns, searchContactsMiscBCF, toContact, type CustomerRow, type CustomerValue } from './customerData'
+import { accountColumns, toContact, type CustomerRow } from './customerData'
 import { customerFilter, searchBy, type CustomerFilter, type SearchBy } from './searchCodes'
 
 /** Finding customers: by what is typed, by filters, on a route, or near a point. */
@@ -189,13 +189,12 @@ export interface CustomerPage {
   totalPages: number
 }
 
-function searchContactsVCF([found, values]: [QueryResult, QueryResult], search: CustomerSearch): CustomerPage {
+function searchContactsVCF([found]: [QueryResult], search: CustomerSearch): CustomerPage {
   const rows = found.records<CustomerRow>()
-  const custom = values.records<CustomerValue>()
   const count = search.custTotalPages ? rows.length : (rows[0]?.totalRecords ?? 0)
   const totalPages = search.custTotalPages || Math.max(1, Math.ceil(count / pagerSize()))
   return {
-    records: rows.map((row) => toContact(row, custom)),
+    records: rows.map(toContact),
     title: `${(search.custCurrPage || 0) + 1} ${Lang.trans('of')} ${totalPages}`,
     count,
     totalPages,
@@ -213,7 +212,7 @@ function getDistributorsVCF([found]: [QueryResult]): Distributor[] {
 }
 
 const customerSearchCommands = registerCommands({
-  searchContacts: command([searchContactsBCF, searchContactsMiscBCF], searchContactsVCF),
+  searchContacts: command([searchContactsBCF], searchContactsVCF),
   getDistributors: command([getDistributorsBCF], getDistributorsVCF),
 })
 

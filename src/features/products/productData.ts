@@ -20,7 +20,7 @@ async function getProductByIdBCF({ cItemId }: ItemParams): Promise<QueryResult> 
 }
 
 /** A product that was looked up: its amounts are numbers, to reckon with. */
-interface FoundProduct extends Omit<ListedProduct, 'price' | 'custom'> {
+interface FoundProduct extends Omit<ListedProduct, 'price'> {
   price: number
   miscAmount: number
 }

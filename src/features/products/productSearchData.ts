@@ -9,10 +9,10 @@ import { isOnSpecial } from '../../database/validToday'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { isZOR } from '../../framework/environment'
-import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
+import { joinSql, raw, sql, type Sql, type SqlValue } from '../../framework/sql'
 import { fill } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { fieldValues, type FieldValue } from '../customFields/customFieldData'
+import { fieldValues, valuesIn, type FieldValue } from '../customFields/customFieldData'
 import { fieldsOf } from '../customFields/fieldCodes'
 import { priceOf } from './priceSources'
 import { conditions, inStock, stockItem } from './productConditions'
@@ -41,6 +41,8 @@ export interface ProductRow {
   inStock: number | null
   minPrice: number | null
   priceLock: number | null
+  /** Only searches ask for them. */
+  custom?: string
   totalRecords?: number
   [column: string]: SqlValue | undefined
 }
@@ -51,6 +53,16 @@ const itemColumns = Object.fromEntries(columnsOf('cItem').map((name) => [name, r
 const invoice = (): Sql => sql`format(${fill(Lang.trans('INV#: {}, DATE: {}'), '%s', '%s')},
   found.invoiceId, substr(found.invoiceDate, 1, 10))`
 
+const attribute = (table: string, label: string): Sql =>
+  sql`SELECT ${label}, name, 0 FROM ${raw(table)} WHERE ${raw(`${table}Id = i.${table}Id`)}`
+
+/** The company's own fields, and those of its attributes that it has named. */
+function customValues(): Sql {
+  const named = ['cItemMisc1', 'cItemMisc2', 'cItemMisc3'].filter((table) => GetSetting(table))
+  const attributes = named.map((table) => attribute(table, GetSetting(table)))
+  return fieldValues(fieldsOf.items, sql`i.cItemId`, [...attributes, attribute('cItemRating', Lang.trans('Rating'))])
+}
+
 /** The columns of a found product; lists can be ordered by any of them. */
 const productColumns = (request: ProductRequest): Record<string, Sql> => ({
   ...itemColumns,
@@ -60,6 +72,7 @@ const productColumns = (request: ProductRequest): Record<string, Sql> => ({
   note: request.isRMA ? sql`found.invoiceId` : sql`i.note`,
   listPrice: priceOf(request),
   inStock: stock(request),
+  custom: customValues(),
 })
 
 /** What the list is ordered by: for returns the product and its newest invoice, else the company's own order. */
@@ -96,22 +109,6 @@ export async function searchProductsBCF(search: ProductSearch): Promise<QueryRes
     FROM (SELECT * FROM found ORDER BY ${order} LIMIT ${size} OFFSET ${(search.itemCurrPage || 0) * size}) found
     JOIN cItem i ON i.rowid = found.id JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId
     ORDER BY ${order}`)
-}
-
-const attributeNames = (table: string, label: string, items: Sql): Sql => sql`
-  SELECT cItemId, ${label}, entry.name, 0 FROM cItem JOIN ${raw(table)} entry USING (${raw(`${table}Id`)})
-  WHERE cItemId IN (${items})`
-
-/** The custom values of the products that the step before has found. */
-async function searchProductsMiscBCF(_: unknown, [found]: [QueryResult]): Promise<QueryResult> {
-  const items = list([...new Set(found.records<ProductRow>().map(({ cItemId }) => cItemId))])
-  // The company names those of its attributes that it uses.
-  const named = ['cItemMisc1', 'cItemMisc2', 'cItemMisc3'].filter((table) => GetSetting(table))
-  return database.getData(sql`${joinSql([
-    fieldValues(fieldsOf.items, items),
-    ...named.map((table) => attributeNames(table, GetSetting(table), items)),
-    attributeNames('cItemRating', Lang.trans('Rating'), items),
-  ], ' UNION ')} ORDER BY pkId, name, value`)
 }
 
 /** A product as lists show it: its price is a money text, its stock is told in cases and units. */
@@ -152,27 +149,23 @@ export const shared = (row: ProductRow) => ({
   note: row.note ?? null,
   minPrice: lowest(row.listPrice, row.minPrice),
   priceLock: Number(row.priceLock === 1),
+  custom: valuesIn(row.custom ?? '[]'),
 })
 
-const toListed = (row: ProductRow, custom: FieldValue[]): ListedProduct => ({
+const toListed = (row: ProductRow): ListedProduct => ({
   ...shared(row),
   name: row.itemName || 'NA',
   category: row.itemGroup ?? '',
   price: formatPrice(row.listPrice),
   miscAmount: formatPrice(row.miscAmount),
-  custom,
 })
 
-function searchProductsResultsVCF(
-  [found, values]: [QueryResult, QueryResult],
-  search: ProductSearch,
-): ProductPage {
+function searchProductsResultsVCF([found]: [QueryResult], search: ProductSearch): ProductPage {
   const rows = found.records<ProductRow>()
-  const custom = values.records<FieldValue>()
   const count = search.itemTotalPages ? rows.length : (rows[0]?.totalRecords ?? 0)
   const itemTotalPages = search.itemTotalPages || Math.max(1, Math.ceil(count / pageSizeOf(search)))
   return {
-    records: rows.map((row) => toListed(row, custom.filter(({ pkId }) => pkId === row.cItemId))),
+    records: rows.map(toListed),
     title: `${(search.itemCurrPage || 0) + 1} ${Lang.trans('of')} ${itemTotalPages}`,
     count,
     itemTotalPages,
@@ -180,7 +173,7 @@ function searchProductsResultsVCF(
 }
 
 const productSearchCommands = registerCommands({
-  searchProducts: command([searchProductsBCF, searchProductsMiscBCF], searchProductsResultsVCF),
+  searchProducts: command([searchProductsBCF], searchProductsResultsVCF),
 })
 
 declare module '../../framework/commands' { interface Commands extends CommandsOf<typeof productSearchCommands> {} }

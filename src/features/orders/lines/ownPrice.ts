@@ -69,7 +69,8 @@ export async function customerPrice(product: Priced, price: number, quantity: nu
   return special > 0 ? Math.min(special, price) : price
 }
 
-function itemPrices(of: readonly Priced[]) {
+async function itemPrices(of: readonly Priced[]) {
+  if (!of.length) return []
   const { cAccountId, OrderTypeId, cDistributorId } = order.orderReq
   return handleRequest('getItemPrices', {
     items: [...new Set(of.map(({ cItemId = 0 }) => cItemId))], filterBy: 0, filterValue: '', cAccountId, OrderTypeId,
