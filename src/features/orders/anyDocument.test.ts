@@ -186,8 +186,9 @@ function actions({ one, next }: ReturnType<typeof luckOf>): Record<string, () =>
     specials: () => (hasGoods() ? saveWithSpecials() : undefined),
     settle: settleInvoice,
     customer: async () => {
-      await setAccount((await handleRequest('getCustomerDetails', { key: one([2000, 2001]) }))!)
-      await followCustomer()
+      const [key, before] = [one([2000, 2001]), order.orderReq.cAccountId]
+      await setAccount((await handleRequest('getCustomerDetails', { key }))!)
+      if (key !== before) await followCustomer()
     },
     sign,
     nextDay: () => turnDay(one([true, false])),
