@@ -1,6 +1,6 @@
 import { createSignal, type JSX } from 'solid-js'
 import { render } from 'solid-js/web'
-import { afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { finger, middleOf } from '../testing/finger'
 import {
@@ -154,12 +154,15 @@ it('whoever scrolls with a finger, and whoever sees a new list, needn\'t wait', 
   await finger.taps(plus('Product 3'))
   await expect.poll(() => document.querySelectorAll('li').length).toBe(many.length)
   const time = Date.now()
+  // A busy machine may halt for longer than a list rolls.
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 700)
   await finger.comesDown({ x: 100, y: 500 }, time)
   // It rests at the end, so that the list doesn't roll on.
   for (const [moment, y] of [450, 400, 300, 200, 200].entries()) await finger.moves({ x: 100, y }, time + 100 * moment)
   await finger.lifts(time + 800)
   await expect.poll(() => body().scrollTop).toBeGreaterThan(200)
   await finger.taps(plus('Product 9'), time + 900)
+  clock.mockRestore()
   await expect.poll(() => pressed).toEqual(['Product 3', 'Product 9'])
 })
 
