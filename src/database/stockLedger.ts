@@ -59,7 +59,8 @@ export interface Movement {
 const wholeCases = (stock: Sql): Sql =>
   sql`(SELECT iif(abs(cases - round(cases)) < 0.0001, round(cases), cases) FROM (SELECT ${stock} AS cases))`
 
-const entryOf = (line: number | Sql): Sql => sql`cInventoryItemId < 0 AND pkId = ${line}`
+/** What a line has posted on this device; the last posted have the lowest keys. */
+export const entryOf = (line: number | Sql): Sql => sql`cInventoryItemId < 0 AND pkId = ${line}`
 
 /** Of the entries that a line wrote, the last one stands for all. */
 const dropEarlier = (line: number | Sql): Sql => sql`DELETE FROM cInventoryItem WHERE ${entryOf(line)}

@@ -1,9 +1,9 @@
 import { signatureOf } from '../../../database/accountCodes'
 import { deleteSignatures } from '../../../database/signatureData'
-import { takeBack } from '../../../database/stockLedger'
+import { entryOf, takeBack } from '../../../database/stockLedger'
 import { command, doneVCF, registerCommands } from '../../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../../framework/dataAccess'
-import { sql, type Sql } from '../../../framework/sql'
+import { raw, sql, type Sql } from '../../../framework/sql'
 import { forgetKept } from '../../../shell/keptWork'
 import { documentStatus, documentType, isInventoryType, isInvoiceLike } from '../../documents/documentTypes'
 import { awaitsPayment, deletePaymentsOf } from '../../payments/paymentData'
@@ -41,7 +41,7 @@ export async function deletionOf(document: DocumentToDelete): Promise<Sql[]> {
   if (isInventoryType(OrderTypeId) && OrderId > 0) return statements
   // The last one posted goes first: what a count changed is known by the entry before its own.
   const { rows } = await database.getData(sql`SELECT ItemXrefId FROM ItemXref
-      LEFT JOIN cInventoryItem ON cInventoryItemId < 0 AND pkId = ItemXrefId
+      LEFT JOIN cInventoryItem ON ${entryOf(raw('ItemXrefId'))}
     WHERE OrderReqId = ${OrderReqId} ORDER BY cInventoryItemId`)
   return [
     ...statements, ...rows.flatMap(([line]) => takeBack(Number(line), OrderTypeId === documentType.physicalCount)),
