@@ -178,8 +178,10 @@ it('a tap while a scanner is typing leaves its code whole', async () => {
   scans = hear
   show(() => <Button onPress={() => hear('pressed')}>It</Button>)
   const button = document.querySelector('button')!
-  document.addEventListener('keyup', () => {
-    button.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  document.addEventListener('keyup', ({ timeStamp }) => {
+    const tap = new PointerEvent('pointerdown', { bubbles: true })
+    Object.defineProperty(tap, 'timeStamp', { value: timeStamp })
+    button.dispatchEvent(tap)
     button.click()
   }, { once: true })
   await scan()
