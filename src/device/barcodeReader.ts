@@ -1,4 +1,3 @@
-import type { ReadResult } from 'zxing-wasm/reader'
 import { loadPart } from '../framework/parts'
 
 type ReadBarcodes = (picture: HTMLCanvasElement) => Promise<string[]>
@@ -26,10 +25,6 @@ async function browsersReader(): Promise<ReadBarcodes | undefined> {
   return async (picture) => (await detector.detect(picture)).map(({ rawValue }) => rawValue)
 }
 
-/** Only the American ones have 12 digits, and the decoder puts a 0 before them. */
-const asPrinted = ({ symbology, text }: ReadResult): string =>
-  (symbology === 'EANUPC' ? text.replace(/^0(?=\d{12}$)/, '') : text)
-
 async function ownReader(): Promise<ReadBarcodes> {
   const [{ prepareZXingModule, readBarcodes }, { default: address }] = await loadPart(() => Promise.all([
     import('zxing-wasm/reader'),
@@ -38,7 +33,7 @@ async function ownReader(): Promise<ReadBarcodes> {
   await prepareZXingModule({ overrides: { locateFile: () => address }, fireImmediately: true })
   return async (picture) => {
     const pixels = picture.getContext('2d')!.getImageData(0, 0, picture.width, picture.height)
-    return (await readBarcodes(pixels, { formats: Object.values(formats) })).map(asPrinted)
+    return (await readBarcodes(pixels, { formats: Object.values(formats) })).map(({ text }) => text)
   }
 }
 

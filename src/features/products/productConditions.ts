@@ -1,3 +1,4 @@
+import { otherForm } from '../../database/barcodes'
 import { iZOR } from '../../database/iZOR'
 import { bGetSetting } from '../../database/settings'
 import { keepsLedger } from '../../database/stockLedger'
@@ -25,6 +26,13 @@ const everything = sql`TRUE`
 const parentUpc = sql`(SELECT upcCode FROM cItem parent
   WHERE parent.cItemId = i.parentId AND parent.active = 1 AND parent.parentId = 0)`
 
+/** What products may have for it: its other form only where none has the code as it stands. */
+function barcodes(code: string): Sql {
+  const other = otherForm(code)
+  const isStored = sql`EXISTS (SELECT 1 FROM cItem WHERE upcCode = ${code} AND active = 1)`
+  return other ? sql`(${code}, iif(${isStored}, NULL, ${other}))` : sql`(${code})`
+}
+
 type SearchCondition = (text: string, request: ProductRequest) => Sql
 
 const searchConditions: Record<string, SearchCondition> = {
@@ -34,8 +42,10 @@ const searchConditions: Record<string, SearchCondition> = {
     selectedDistId || isExactCode ? sql`i.code = ${text} COLLATE NOCASE` : sql`i.code LIKE ${`${text}%`}`,
   [searchBy.name]: nameContains,
   [searchBy.id]: (text) => sql`i.cItemId = ${Number(text)}`,
-  [searchBy.upc]: (text, { isEOrder }) =>
-    (isEOrder ? sql`${text} IN (i.upcCode, ${parentUpc})` : sql`i.upcCode = ${text}`),
+  [searchBy.upc]: (text, { isEOrder }) => {
+    const own = sql`i.upcCode IN ${barcodes(text)}`
+    return isEOrder ? sql`(${own} OR ${parentUpc} IN ${barcodes(text)})` : own
+  },
 } satisfies Record<SearchBy, SearchCondition>
 
 const customConditions = ({ customPrFilter = [] }: ProductSearch): Sql =>

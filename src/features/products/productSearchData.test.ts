@@ -226,3 +226,23 @@ it('a look-up without a find leaves the current product alone', async () => {
   expect(await handleRequest('getItemByCode', { filterBy: searchBy.upc, filterValue: '0' })).toBeUndefined()
   expect(inHand.selectedItem.cItemId).toBe(1)
 })
+
+it.each([
+  ['036000291452', [1]],
+  ['0036000291452', [1]],
+  ['0614141000036', [2]],
+  ['614141000036', [2]],
+  // Both are a company's own.
+  ['0200000000004', [3]],
+  ['200000000004', [4]],
+  // Whoever stores it anew in another form may keep the old product.
+  ['012345678905', [6]],
+])('the American barcode %s finds its product, with or without a 0 before it', async (filterValue, ids) => {
+  const codes = ['036000291452', '0614141000036', '0200000000004', '200000000004', '012345678905', '0012345678905']
+  await addRows('cItem', codes.map((upcCode, index) => item(index + 1, `Product ${index}`, { upcCode, active: Number(index !== 4) })))
+  expect(await found({ filterBy: searchBy.upc, filterValue })).toEqual(ids)
+  // A distributor's packs are found by the barcode of their product.
+  await addRows('cItem', ids.map((parentId) => item(9, 'Pack', { parentId })))
+  await addRows('cItemVendor', [{ cItemVendorId: 1, cItemId: 9, cAccountId: VENDOR, active: 1 }])
+  expect(await found({ filterBy: searchBy.upc, filterValue, OrderTypeId: E_ORDER, selectedDistId: VENDOR })).toEqual([9])
+})

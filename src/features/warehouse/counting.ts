@@ -1,5 +1,6 @@
 import { batch } from 'solid-js'
 import { createStore, unwrap } from 'solid-js/store'
+import { withBarcode } from '../../database/barcodes'
 import { bGetSetting } from '../../database/settings'
 import { playAudio, playNumber, playScan } from '../../device/sounds'
 import { roundMoney } from '../../framework/values'
@@ -100,7 +101,7 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
   /** Several documents may hold the same product: what one has in full goes to the next one, or each gets too much. */
   function scan(code: string): void {
     if (!code) return
-    const alike = unwrap(list.lines).filter(({ upcCode }) => upcCode === code)
+    const alike = withBarcode(unwrap(list.lines), code, ({ upcCode }) => upcCode)
     if (!alike.length) return playScan(true)
     const line = alike.find(({ qtySent, quantity }) => qtySent < quantity) ?? alike[0]
     count(line, 1, true)

@@ -82,7 +82,7 @@ it('the camera opens again for the next code, and counts a label that stays befo
   await expect.poll(() => streams.length, { timeout: 10_000 }).toBe(2)
   labels = [EAN, UPC]
   await expect.poll(() => streams.length, { timeout: 10_000 }).toBe(3)
-  expect(codes).toEqual(['4006381333931', '036000291452'])
+  expect(codes).toEqual(['4006381333931', '0036000291452'])
   await page.getByRole('button', { name: 'Cancel' }).click()
   await expect.poll(() => streams.map((stream) => stream.getTracks()[0].readyState)).toEqual(['ended', 'ended', 'ended'])
   // Whoever opens it anew wants the code that lies there.

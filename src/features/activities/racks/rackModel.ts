@@ -1,5 +1,6 @@
 import { createMemo, createRoot, untrack } from 'solid-js'
 import { createStore } from 'solid-js/store'
+import { withBarcode } from '../../../database/barcodes'
 import { playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
 import { fill } from '../../../framework/values'
@@ -154,7 +155,7 @@ export function createRacks() {
 
   /** The product is there: each scan says so of one rack more. */
   function scanProduct(code: string): void {
-    const found = products().filter(({ lines: [{ upcCode }] }) => upcCode === code)
+    const found = withBarcode(products(), code, ({ lines: [{ upcCode }] }) => upcCode)
     const product = found.find(unitToScan) ?? found[0]
     playScan(!product)
     setState({ scanned: product?.key ?? '' })

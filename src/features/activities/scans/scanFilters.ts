@@ -1,3 +1,4 @@
+import { withBarcode } from '../../../database/barcodes'
 import { plain } from '../../../framework/textSearch'
 import type { Category } from './scanData'
 import { statusId, type ScanLine } from './scanLine'
@@ -49,7 +50,8 @@ export function scannedLine(
   code: string,
   { categoryPath, isEntry }: { categoryPath: string; isEntry: boolean },
 ): ScanLine | undefined {
-  const found = lines.filter((line) => line.upcCode === code && line.categoryPath.includes(categoryPath))
+  const alike = withBarcode(lines, code, ({ upcCode }) => upcCode)
+  const found = alike.filter((line) => line.categoryPath.includes(categoryPath))
   return found.find((line) => line[isEntry ? 'resultValue2' : 'resultValue'] === statusId.pending) ?? found[0]
 }
 

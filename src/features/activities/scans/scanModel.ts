@@ -1,6 +1,7 @@
 import { createMemo, createRoot } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { activityType } from '../../../database/activityCodes'
+import { withBarcode } from '../../../database/barcodes'
 import { iZOR } from '../../../database/iZOR'
 import { GetSetting } from '../../../database/settings'
 import { playScan } from '../../../device/sounds'
@@ -37,7 +38,7 @@ const PAGE = 50
 
 /** What the filter for a category hides is told by its own. */
 function unknownText(code: string): string {
-  const hidden = allLines().find(({ upcCode }) => upcCode === code)
+  const [hidden] = withBarcode(allLines(), code, ({ upcCode }) => upcCode)
   return hidden
     ? `${hidden.details}: ${Lang.trans('Category')} ${hidden.legendname}`
     : fill(Lang.trans('gen_msg_1'), code)
