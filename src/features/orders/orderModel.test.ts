@@ -321,13 +321,13 @@ describe('a document that was changed after it was signed', () => {
     expect([user.read[0], order.orderReq.cStatusId]).toEqual([QUESTION, 0])
   })
 
-  it('reminds whoever leaves an invoice of its approval once, and not on every later way', async () => {
+  it.each(['', 'true'])('is an invoice that is left: its user hears of both, once (required: "%s")', async (required) => {
+    await set({ OrderSignatureRequired: required })
     await changeSigned(INVOICE)
     const next = vi.fn()
     await model.leave(next)
-    user.read.length = 0
     await model.leave(next)
-    expect([user.read, next.mock.calls.length]).toEqual([[], 2])
+    expect([user.read, next.mock.calls.length]).toEqual([['ord_msg_11', QUESTION, 'ord_msg_15'], 2])
   })
 })
 

@@ -45,9 +45,13 @@ export const hasPrices = (): boolean => showsPrices(openType())
 /** Counts the user's changes: it tells whether somebody has gone on since. */
 export const revision = { current: 0 }
 
-/** The user would lose something with the screen. */
+/** It was changed after it was signed, and the user hasn't said yet that it may go without. */
+export const hasLostSignature = (): boolean => !order.bReadOnly && !order.orderReq.sign && order.signed.sign !== ''
+
+/** The user would lose something with the screen, which alone knows that a document was signed before. */
 export const isUnsaved = (): boolean =>
-  !order.bReadOnly && (!recording.isSaved || (order.isChanged && order.orderReq.OrderReqId > 0))
+  !order.bReadOnly &&
+  (!recording.isSaved || ((order.isChanged || hasLostSignature()) && order.orderReq.OrderReqId > 0))
 
 /**
  * Something isn't stored yet. `asks`: leaving asks the user; otherwise it is stored without a word, if the document has

@@ -19,9 +19,6 @@ export function followSignature(): void {
   if (sign && goods === goodsToSign()) setOrder('orderReq', { sign })
 }
 
-/** It was changed after it was signed, and the user hasn't said yet that it may go without. */
-export const hasLostSignature = (): boolean => !order.bReadOnly && !order.orderReq.sign && order.signed.sign !== ''
-
 export function forgetSignature(): void {
   setOrder('orderReq', { sign: '' })
   noteSigned()

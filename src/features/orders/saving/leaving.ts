@@ -5,7 +5,7 @@ import { Lang } from '../../../lang/lang'
 import { askYesNo } from '../../../ui'
 import { oTypeName } from '../../documents/documentTitle'
 import { isUnsaved, order, setOrder } from '../document/document'
-import { hasLostSignature, noteSigned } from '../document/signature'
+import { noteSigned } from '../document/signature'
 import { untilAtRest } from '../document/turns'
 import { openDocument } from './opening'
 
@@ -28,7 +28,7 @@ export async function leaveDocument(save: () => Promise<unknown>, next: () => vo
   // Only the end of a save or a scan tells what there is to ask.
   for (let busy = untilAtRest(); busy; busy = untilAtRest()) await busy
   if (attempt !== lastAttempt) return
-  if (!isUnsaved() && !hasLostSignature()) {
+  if (!isUnsaved()) {
     abandon()
     return next()
   }
@@ -38,8 +38,6 @@ export async function leaveDocument(save: () => Promise<unknown>, next: () => vo
   if (answer === 'yes') {
     try {
       await save()
-      // An invoice is asked about its signature only when it is approved: here it would never come to rest.
-      if (!isUnsaved()) noteSigned()
     } catch (failure) {
       // From now on leaving asks: a document that can't be saved must not hold its user.
       iZOR.orderInProgress(true)

@@ -1,7 +1,6 @@
 import { formatMoney } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import { accountIdOf } from '../../../database/newAccounts'
-import { bGetSetting } from '../../../database/settings'
 import { recording } from '../../../database/state'
 import { handleRequest } from '../../../framework/commands'
 import { isYUT } from '../../../framework/environment'
@@ -18,8 +17,10 @@ import {
 } from '../../documents/documentTypes'
 import { restOf } from '../../payments/tellPaid'
 import { settleInvoice } from '../lines/lineSpecials'
-import { customerName, hasPrices, openType, order, setOrder, touch, typeIs } from '../document/document'
-import { forgetSignature, hasLostSignature, noteSigned } from '../document/signature'
+import {
+  customerName, hasLostSignature, hasPrices, openType, order, setOrder, touch, typeIs,
+} from '../document/document'
+import { forgetSignature, noteSigned } from '../document/signature'
 import { totalsOf } from '../document/sums'
 import { untilFollowed } from '../document/turns'
 import { verifyDocument } from './checks'
@@ -60,12 +61,11 @@ export async function sign(): Promise<void> {
 }
 
 /**
- * Nobody sees a signature go that a later change has taken away, and the customer may still be there. Invoices are
- * asked about when they are approved: there is no signing them afterwards.
+ * Nobody sees a signature go that a later change has taken away, and the customer may still be there. What can't be
+ * stored without one is refused anyway.
  */
-export async function checkSignature(isApproval = false): Promise<void> {
-  const isRefusedAnyway = bGetSetting('OrderSignatureRequired')
-  if (!hasLostSignature() || isRefusedAnyway || (isInvoiceLike(openType()) && !isApproval)) return
+export async function checkSignature(): Promise<void> {
+  if (!hasLostSignature() || verifyDocument()?.needsSignature) return
   if (!(await confirm('final', Lang.trans('Warning'), Lang.trans('ord_unsigned')))) {
     // Whoever says so finds the pad open, and needs no message about it.
     throw new DocumentRefusal({ message: '', tab: 'total', needsSignature: true })
@@ -106,7 +106,7 @@ export function createSending({ saving, orShowTab, save }: Screen) {
       // There is no mending it afterwards.
       if (problem) await warn(problem.message)
     })
-    await orShowTab(() => checkSignature(true))
+    await orShowTab(checkSignature)
     const approval = typeIs(documentType.physicalCount) ? await askManager() : {}
     if (!approval || !(await confirm('final', Lang.trans('Info'), await approvalQuestion(shortages)))) return
     await orShowTab(() => saving(() => approveDocument(approval)))

@@ -9,9 +9,10 @@ import { addLine } from '../lines/itemEntry'
 import { changeLine } from '../lines/lineChanges'
 import { lines } from '../document/lines'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
-import { changeHeader, emptyOrder, order, setOrder } from '../document/document'
+import { changeHeader, emptyOrder, hasLostSignature, order, setOrder } from '../document/document'
+import { noteSigned } from '../document/signature'
 import { openDocument } from './opening'
-import { deleteDocument, saveDocument } from './saving'
+import { deleteDocument, saveChanges, saveDocument } from './saving'
 import { isKept, keepUnsaved, reopenUnsaved } from './unsavedDocument'
 
 const key = crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt'])
@@ -70,6 +71,20 @@ it('brings back what was changed on a stored document, and who signed it', async
   await saveDocument()
   expect(await stored()).toEqual([[1001, 'Front door', 1, 7]])
   expect(await rows('SELECT pkId, image FROM cImage')).toEqual([[1001, 'data:signature']])
+})
+
+it('still knows that a document has lost its signature, though it was stored on the way', async () => {
+  await takeOrder()
+  setOrder('orderReq', { sign: 'data:signature' })
+  noteSigned()
+  await saveDocument()
+  changeLine(lines.records[0].cItemXrefId, { qty: 7 })
+  await keepUnsaved()
+  await saveChanges()
+  await keepUnsaved()
+  await restart()
+  await reopenUnsaved()
+  expect(hasLostSignature()).toBe(true)
 })
 
 it('leaves a document as the office took it', async () => {

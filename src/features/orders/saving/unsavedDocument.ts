@@ -46,6 +46,7 @@ export const { isKept, keep: keepUnsaved, reopen: reopenUnsaved } = keepWork<Cop
   isUnsaved,
   onScreen: () => ({ order: withoutCard(unwrap(order)), lines: lines.copy() }),
   show,
-  revision: () => revision.current,
+  // What stores the document takes the copy along.
+  revision: () => `${revision.current} ${order.isChanged}`,
   turns: { inTurn, untilAtRest },
 })
