@@ -4,7 +4,7 @@ import { activityType } from '../../../database/activityCodes'
 import { documentType } from '../../../database/documentCodes'
 import { setEdition } from '../../../framework/environment'
 import { ZORRovo } from '../../../framework/zorRovo'
-import { forgetSettings, openCompany, set } from '../../../testing/company'
+import { forgetSettings, openCompany, rows, set } from '../../../testing/company'
 import { addRows } from '../../../testing/memoryDatabase'
 import { fakeCard, useShell } from '../../../testing/shell'
 import { user } from '../../../testing/user'
@@ -109,6 +109,21 @@ it.each([
   await documents.createInvoice(invoice)
   shell.back()
   await vi.waitFor(() => expect(scan.lines.map(({ miscValueDisplay }) => miscValueDisplay)).toEqual(expected))
+})
+
+it.each([
+  ['cases and pieces', [[2, 1, 1], [6, 2, 1]], [2.5, '2.5', '2.5']],
+  ['pieces alone', [[6, 2, 1]], [1, '6U', '0.5']],
+  ['what was sold and what was sold otherwise', [[10, 1, 1], [1, 1, 2]], [11, '11', '11']],
+])('%s of one product count together', async (_, goods, expected) => {
+  await addRows('OrderReq', [{ OrderReqId: 50, OrderTypeId: order, accountStartEndTimeId: VISIT, cAccountId: 2000, void: 0 }])
+  await addRows('ItemXref', goods.map(([qty, cUnitTypeId, ItemStatusId], index) =>
+    ({ ItemXrefId: index + 1, OrderReqId: 50, cItemId: 1, qty, cUnitTypeId, ItemStatusId })))
+  await rows('UPDATE cItem SET packSize = 12 WHERE cItemId = 1')
+  openScan(activityType.productScan, [line(1)])
+  await visitOrder()
+  const [{ miscValue, miscValueDisplay, miscValue2 }] = scan.lines
+  expect([miscValue, miscValueDisplay, miscValue2]).toEqual(expected)
 })
 
 it('goods that come back on an invoice leave what was counted, and ask for a credit', async () => {

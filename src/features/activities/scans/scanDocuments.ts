@@ -3,7 +3,7 @@ import { documentSearchBy, documentType, unitType } from '../../../database/docu
 import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
 import { isZORPlus } from '../../../framework/environment'
-import { fill } from '../../../framework/values'
+import { AddFloatingPoints, fill } from '../../../framework/values'
 import { load, ZORRovo } from '../../../framework/zorRovo'
 import { Lang, type Phrase } from '../../../lang/lang'
 import { main } from '../../../shell/main'
@@ -14,7 +14,7 @@ import { countsFor, followDocument, followedDocument, forgetDocument } from './f
 import { allLines, record, scan, scanType } from './openScan'
 import { lineOfItem } from './scanFilters'
 import { statusId, type ScanLine } from './scanLine'
-import { known } from './scanRules'
+import { known, type ScanEntries } from './scanRules'
 import { isUnsaved } from './scanSaving'
 
 const names: Record<number, Phrase> = {
@@ -37,6 +37,13 @@ export function lineOf(lines: readonly ScanLine[], item: VisitItem, type: number
 /** What comes back from the customer doesn't stand on the shelf. */
 const isSold = (item: VisitItem): boolean => item.qty > 0 && !isCreditLine(item)
 
+/** Cases and pieces of a product, and packs of it, were counted as one. */
+function together(items: readonly VisitItem[]): ScanEntries['document'] {
+  const qty = AddFloatingPoints(...items.map((item) => item.qty))
+  const isUnits = items.every(({ cUnitTypeId }) => cUnitTypeId === unitType.units)
+  return { qty, qtyDisp: items.length > 1 ? String(qty) : items[0].qtyDisp, isUnits }
+}
+
 /** Takes over what a document of the visit holds. The answer: products that it doesn't hold any more. */
 export function takeOver(items: readonly VisitItem[], type: number): ScanLine[] {
   const found = items.filter(isSold).flatMap((item) => {
@@ -53,12 +60,11 @@ export function takeOver(items: readonly VisitItem[], type: number): ScanLine[] 
     )
     return record(others, 'noEOrder', undefined)
   }
-  // Of several that stand for a line, the last one counts.
-  for (const [line, item] of new Map(found.map((pair) => [pair.line, pair.item]))) {
+  for (const line of new Set(found.map((pair) => pair.line))) {
+    const sum = together(found.filter((pair) => pair.line === line).map(({ item }) => item))
     // Each document is a new one here: whoever gives it up has still counted on since the last.
-    if (isZORPlus && Number(line.miscValue2) === item.qty) continue
-    const isUnits = item.cUnitTypeId === unitType.units
-    record([line], 'document', { qty: item.qty, qtyDisp: String(item.qtyDisp), isUnits })
+    if (isZORPlus && Number(line.miscValue2) === sum.qty) continue
+    record([line], 'document', sum)
   }
   return record(others, 'noDocument', undefined)
 }
