@@ -25,13 +25,19 @@ beforeEach(async () => {
 })
 afterEach(() => dispose())
 
+const isInSight = (): boolean => {
+  const line = document.querySelector('.countLine.current')?.getBoundingClientRect()
+  const { top, bottom } = document.querySelector('.body')!.getBoundingClientRect()
+  return !!line && top <= line.top && line.bottom <= bottom
+}
+
+it('work that is shown again after a closed page shows the line where it was left', async () => {
+  counting.load(lines, {}, 25)
+  await expect.poll(isInSight).toBe(true)
+})
+
 it('a scanned line is in sight, also after another scan of the same product', async () => {
   const body = document.querySelector('.body')!
-  const isInSight = (): boolean => {
-    const { top, bottom } = document.querySelector('.countLine.current')!.getBoundingClientRect()
-    const { top: first, bottom: last } = body.getBoundingClientRect()
-    return first <= top && bottom <= last
-  }
   counting.scan('code 20')
   await expect.poll(isInSight).toBe(true)
   // Whoever scrolls on is left alone, until the next scan.

@@ -61,3 +61,18 @@ it('the next line follows the one that a scan has reached, and the last one stay
   expect(counting.list.current).toBe(3)
   expect([vi.mocked(sounds.playScan).mock.calls, vi.mocked(sounds.playAudio).mock.lastCall]).toEqual([[[]], ['endOfList']])
 })
+
+it('whoever goes on after a closed page stands at the line that was counted last, however it was counted', () => {
+  counting.scan('B')
+  counting.count(counting.list.lines[2], 1)
+  counting.load(counting.copy(), counting.firstCounts(), counting.standsAt())
+  expect(counting.list.current).toBe(3)
+})
+
+it('of the lines that differ from what is wanted the next one is shown, and after the last the first again', () => {
+  const shown = [1, 2, 3].map(() => {
+    counting.showDiffering()
+    return counting.list.current
+  })
+  expect(shown).toEqual([1, 3, 1])
+})

@@ -47,6 +47,8 @@ export function stateOf({
   return qtySent < quantity ? 'short' : 'over'
 }
 
+const isDiffering = ({ qtySent, quantity }: CountLine): boolean => qtySent !== quantity
+
 interface Ways {
   /** Taps sound like scans. */
   soundsOnTaps: boolean
@@ -65,17 +67,26 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
     /** How often one was reached: also the same line wants to be seen again. */
     reached: 0,
   })
-  const reach = ({ lineId }: CountLine): void => setList(({ reached }) => ({ current: lineId, reached: reached + 1 }))
+  /** The line that was reached or counted last. */
+  let standsAt = 0
+  function reach({ lineId }: CountLine): void {
+    standsAt = lineId
+    setList(({ reached }) => ({ current: lineId, reached: reached + 1 }))
+  }
 
   let first: FirstCounts = {}
   const firstCount = ({ lineId }: CountLine): number => first[lineId] ?? 0
 
-  /** The total is of this work: one that goes on brings its first counts along. */
-  function load(lines: CountLine[], firstCounts = countsOf(lines)): void {
+  /** Work that goes on brings its first counts along, since the total is its own, and the line where it was left. */
+  function load(lines: CountLine[], firstCounts = countsOf(lines), current = 0): void {
     first = firstCounts
+    standsAt = current
     const sum = (valueOf: (line: CountLine) => number): number =>
       lines.reduce((total, line) => total + (line.qtySent - firstCount(line)) * valueOf(line), 0)
-    setList({ lines, total: roundMoney(sum(() => 1), 4), weight: sum(({ grossWeight }) => grossWeight), current: 0 })
+    setList(({ reached }) => ({
+      lines, total: roundMoney(sum(() => 1), 4), weight: sum(({ grossWeight }) => grossWeight), current,
+      reached: reached + 1,
+    }))
   }
 
   function sound(count: number, wanted: number): void {
@@ -90,6 +101,7 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
     const { qtySent, quantity, grossWeight } = list.lines[place]
     const next = roundMoney(qtySent + change, 4)
     if (next < 0) return
+    standsAt = lineId
     batch(() => {
       setList({ total: list.total + change, weight: list.weight + change * grossWeight })
       setList('lines', place, { qtySent: next, cStatusId: COUNTED, SyncFlag: 1 })
@@ -114,8 +126,17 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
     else if (list.lines.length) void playAudio('endOfList')
   }
 
+  /** From the current one on, so that each can be seen in turn. */
+  function showDiffering(): void {
+    const { lines } = list
+    const line = [...lines.slice(placeOf(list.current) + 1), ...lines].find(isDiffering)
+    if (line) reach(line)
+  }
+
   return {
-    list, load, count, scan, next,
+    list, load, count, scan, next, showDiffering,
+    /** Where whoever counts goes on after a closed page. */
+    standsAt: (): number => standsAt,
     /** Whose a line is matters only then. */
     isOfSeveral: (): boolean => new Set(unwrap(list.lines).map(({ documentId }) => documentId)).size > 1,
     copy: (): CountLine[] => structuredClone(unwrap(list.lines)),
@@ -126,7 +147,7 @@ export function createCounting({ soundsOnTaps, changed }: Ways) {
      */
     hasGoods: (): boolean => list.lines.some(({ SyncFlag }) => SyncFlag === 1) &&
       (list.total !== 0 || list.lines.some(({ qtySent }) => qtySent > 0)),
-    isComplete: (): boolean => list.lines.every(({ qtySent, quantity }) => qtySent === quantity),
+    isComplete: (): boolean => !list.lines.some(isDiffering),
   }
 }
 

@@ -224,6 +224,30 @@ it('a pick that the office has taken is no longer given up: its orders want thei
   expect([work.work.isRunning, GetSetting('warehouseLocks')]).toEqual([false, '[]'])
 })
 
+it('after a closed page a pick goes on at the line where its picker stood', async () => {
+  const before = await openPicking()
+  await before.pick(507)
+  const { lineId } = before.work.counting.list.lines[1]
+  before.work.counting.count(before.work.counting.list.lines[1], 1)
+  await before.work.know({})
+  const { work } = await reload<Pick<ReturnType<typeof createPicking>, 'work'>>(before, createPicking)
+  expect(work.counting.list.current).toBe(lineId)
+  await work.end()
+  await unlock(documentKind.order)
+})
+
+it('whoever would rather not fulfil yet is shown a line that is still to be picked', async () => {
+  const { pick, work, fulfill } = await openPicking()
+  await pick(507)
+  const [first, second] = work.counting.list.lines
+  for (let count = 0; count < first.quantity; count++) work.counting.count(first, 1)
+  user.says = 'no'
+  await fulfill()
+  expect([user.read.at(-1), work.counting.list.current]).toEqual(['Not all products where picked! Continue?', second.lineId])
+  await work.end()
+  await unlock(documentKind.order)
+})
+
 it('a pick that never reached the office is given up, and its order is free again', async () => {
   const { pick, work, fulfill } = await openPicking()
   await pick(512)

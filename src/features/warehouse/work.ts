@@ -59,6 +59,7 @@ interface Copy<More> {
   isScanned?: boolean
   lines?: CountLine[]
   firstCounts?: FirstCounts
+  standsAt?: number
 }
 
 const LONGEST_TITLE = 20
@@ -113,16 +114,17 @@ export function createWork<More extends object>(job: Job<More>) {
     onScreen: () => ({
       documents: work.documents, more: more(), isScanned: work.isScanned,
       lines: job.store ? undefined : counting.copy(), firstCounts: counting.firstCounts(),
+      standsAt: counting.standsAt(),
     }),
-    revision: () => revision,
+    revision: () => revision + counting.list.reached,
     storeRest,
     async release() {
       forgetUnsaved()
       await giveAllBack()
     },
-    async show({ documents, more: known, isScanned = false, lines, firstCounts }) {
+    async show({ documents, more: known, isScanned = false, lines, firstCounts, standsAt }) {
       const found = lines ?? (await job.store!.read(idsOf(documents)))
-      counting.load(found, firstCounts)
+      counting.load(found, firstCounts, standsAt)
       setWork({ isRunning: true, isViewOnly: false, documents, isScanned })
       // A copy may be older than the app.
       setMore(() => ({ ...job.begin(), ...known }))
@@ -258,7 +260,10 @@ export function createWork<More extends object>(job: Job<More>) {
       await warn(job.nothingCounted)
       return false
     }
-    if (!counting.isComplete() && !(await confirm('final', Lang.trans('Warning'), job.notAllCounted))) return false
+    if (!counting.isComplete() && !(await confirm('final', Lang.trans('Warning'), job.notAllCounted))) {
+      counting.showDiffering()
+      return false
+    }
     return checkLoginCredentials()
   }
 
