@@ -61,8 +61,8 @@ it('an order of 300 lines is whole on paper', async () => {
   expect(lines).toBeGreaterThan(300)
   await leaveDialogOpen()
   // With the margins that browsers begin with.
-  const receipt = { width: '80mm', height: '297mm', margin: { left: '10mm', right: '10mm' } }
-  for (const size of [{}, receipt]) {
+  const margin = { left: '10mm', right: '10mm' }
+  for (const size of [{}, { width: '80mm', height: '297mm', margin }, { width: '58mm', height: '297mm', margin }]) {
     const paper = await textOnPaper(size)
     expect(paper.match(/ 1 +\S.*? +\$[\d,.]+ +\$[\d,.]+(?= )/g)).toHaveLength(lines)
     expect(paper).toMatch(/Balance: +\$[\d,.]+ +Please check the goods/)

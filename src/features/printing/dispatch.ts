@@ -63,10 +63,10 @@ const placeOf = ({ width, height }: Size): string => `${width},${height},0,0`
 
 const picture = (source: string): Html => (source ? html`<img src="${source}" alt="">` : noHtml)
 
-/** The characters are as wide as the printer's own: 69 fill its line. */
+/** The characters are as wide as the printer's own: 69 fill its line, and that of a narrower paper. */
 const textPage = ({ title, text, signature }: TextPrint, logo: string): PaperPage => ({
   title,
-  style: 'pre { font: 11pt/1.2 monospace; color: black } img { display: block; max-width: 70% }',
+  style: 'pre { font: min(11pt, 2.4cqi)/1.2 monospace; color: black } img { display: block; max-width: 70% }',
   content: html`${picture(logo)}<pre>${text}</pre>${picture(signature)}`.markup,
 })
 

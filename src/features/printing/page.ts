@@ -13,10 +13,12 @@ export const px = (width: number, { scale }: PrintRules): string => `${width * s
  * Letters stand close where they are large. Rows stay whole at the end of a sheet: in Safari only blocks do, so those
  * of a row are all as high as the row, and go to the next sheet together.
  */
-const styleOf = ({ isFullSize }: PrintRules): string => {
-  const letters = isFullSize ? 'font-size: 12px' : 'font-size: 26px; letter-spacing: -1px'
+const styleOf = (rules: PrintRules): string => {
+  const width = px(500, rules)
+  const letters = rules.isFullSize ? 'font-size: 12px' : 'font-size: 26px; letter-spacing: -1px'
   return `body, table, th, td { ${letters}; font-family: Arial, sans-serif; background: white }
-td { vertical-align: top; height: 1px } td > div { height: 100% } tr, td > div { break-inside: avoid }`
+td { vertical-align: top; height: 1px } td > div { height: 100% } tr, td > div { break-inside: avoid }
+.page { width: ${width} } @media print { .page { width: min(${width}, 100%) } }`
 }
 
 export const wholePage = ({ style, content }: PaperPage): string =>
@@ -57,7 +59,7 @@ export function companyRows(rules: PrintRules, form?: number, title = ''): Html[
 export const printPage = (title: string, rules: PrintRules, rows: Html[]): PaperPage => ({
   title,
   style: styleOf(rules),
-  content: html`<table style="width: ${px(500, rules)}; border: 0; color: black"><tbody>${rows}</tbody></table>`.markup,
+  content: html`<table class="page" style="border: 0; color: black"><tbody>${rows}</tbody></table>`.markup,
 })
 
 export function signatureRow(signature: string, { isFullSize }: PrintRules): Html {
