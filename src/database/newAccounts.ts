@@ -4,22 +4,17 @@ import { upsert } from './rows'
 
 /** Customers that are entered on a document, until the office has given them an account. */
 
+const typedColumns = [
+  'name', 'contact', 'address', 'address2', 'city', 'state', 'zipCode', 'country', 'phone', 'fax', 'email',
+] as const
+
 /** What the user enters of a customer. */
-export interface CustomerEntry {
-  name: string
-  contact: string
-  address: string
-  address2: string
-  city: string
-  state: string
-  zipCode: string
-  country: string
-  phone: string
-  fax: string
-  email: string
+export interface CustomerEntry extends Record<(typeof typedColumns)[number], string> {
   /** The billing block of companies that ask for one. */
   miscText?: string
 }
+
+export const entryColumns: (keyof CustomerEntry)[] = [...typedColumns, 'miscText']
 
 export interface NewCustomerEntry extends CustomerEntry {
   /** The document that the customer was entered on, and its number for a new account. */

@@ -21,8 +21,8 @@ const beginsAnew = ({ LastPageNumber = 1 }: ResultSet, replaced: Replaced): bool
 const hasUnsent = `cAccount.cAccountId IN (
   SELECT cAccountId FROM OrderReq WHERE OrderId IS NULL AND cAccountId IS NOT NULL)`
 
-/** The user's changes of an account travel with its next document. */
-export const isCorrected = `(syncFlag = 1 AND ${hasUnsent})`
+/** The user's changes of an account are about to travel with a document. */
+const isCorrected = `(syncFlag = 1 AND ${hasUnsent})`
 
 /**
  * Nobody takes its row from an account that is being visited, or that a document needs for its taxes: until the visit
@@ -31,7 +31,7 @@ export const isCorrected = `(syncFlag = 1 AND ${hasUnsent})`
 export const isHeld = `(${hasUnsent} OR EXISTS (SELECT 1 FROM cAccountStartEndTime AS visit
   WHERE visit.cAccountId = cAccount.cAccountId AND endDateTime IS NULL))`
 
-const stands = `cContactTypeId <> ${contactType.salesRep} AND (coalesce(active, 1) <> 0 OR syncFlag = 1)`
+const stands = `cContactTypeId <> ${contactType.salesRep} AND (coalesce(active, 1) <> 0 OR ${isCorrected})`
 
 interface Standing {
   account: number
@@ -95,9 +95,11 @@ export async function selectAccounts(set: ResultSet, replaced: Replaced): Promis
   const rows = [...complete, ...(beginsAnew(set, replaced) ? [] : await waitingContacts(left, come))]
 
   const accountOf = new Map(known.map(({ account, contact }) => [contact, account]))
-  const isRenewed = ({ cId, aId }: Row): boolean => accountOf.get(Number(cId)) === Number(aId)
-  const selected = new Set(rows.filter((row) => typeOf(row) === contactType.salesRep || isRenewed(row)))
   const isHeldBack = new Set(staying.map(({ contact }) => contact))
+  // Who stays though the office has given them up, stays as they are.
+  const isRenewed = (row: Row): boolean =>
+    accountOf.get(Number(row.cId)) === Number(row.aId) && (isActive(row) || !isHeldBack.has(Number(row.cId)))
+  const selected = new Set(rows.filter((row) => typeOf(row) === contactType.salesRep || isRenewed(row)))
   const hasContact = new Set(staying.map(({ account }) => account))
   const others = rows.filter((row) => !selected.has(row) && !isHeldBack.has(Number(row.cId)))
   for (const row of [...others.filter(isActive), ...others.filter((each) => !isActive(each))]) {

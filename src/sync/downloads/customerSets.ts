@@ -1,7 +1,7 @@
 import { paymentSource } from '../../database/documentCodes'
-import { NEW_ACCOUNT } from '../../database/newAccounts'
+import { entryColumns, NEW_ACCOUNT } from '../../database/newAccounts'
 import { isZOR } from '../../framework/environment'
-import { isCorrected, isHeld, keepOthers, passOnPrimary, removeReplaced, selectAccounts } from './accountContacts'
+import { isHeld, keepOthers, passOnPrimary, removeReplaced, selectAccounts } from './accountContacts'
 import { always, emptyIsNull, ifAbsent, ifUnset, named, notSent, setsOf } from './setForm'
 
 /** Customers, their usual products, routes, notes and open invoices. */
@@ -15,7 +15,8 @@ export const customerSets = setsOf({
       SELECT CAST('${NEW_ACCOUNT}' || misc2Id AS INTEGER) FROM OrderReq
       WHERE cAccountId = ${NEW_ACCOUNT} AND misc2Id > 0)
       AND NOT ${isHeld}`,
-    keeps: isCorrected,
+    // A correction goes up with the customer's next document, which may be long in coming.
+    keeps: [...entryColumns, 'syncFlag'],
     select: selectAccounts,
     after: [passOnPrimary, removeReplaced],
     also: keepOthers,

@@ -251,13 +251,23 @@ it.each(['America/New_York', 'Asia/Kolkata'])("puts the office's movements of st
 })
 
 it('overwrites nothing that waits for its upload', async () => {
-  await addRows('cAccount', [1, 2].map((id) => ({ cContactId: id, cAccountId: id, name: 'Edited', syncFlag: 1 })))
-  await addRows('OrderReq', [{ cAccountId: 1, SyncFlag: 110 }, { cAccountId: 2, SyncFlag: 0, OrderId: 8 }])
+  await addRows('cAccount', [1, 2].map((id) => ({ cContactId: id, cAccountId: id, name: 'Edited', syncFlag: 2 - id })))
   await addRows('cNote', [1, -1, 0].map((SyncFlag, index) => ({ cNoteId: index + 1, note: 'Mine', SyncFlag })))
   useOffice(({ table }) => (table === 'cNote' ? document('cNote', [1, 2, 3].map((Id) => ({ Id, n: 'Theirs' }))) : customersIn([[1, 2]])({ table, currentPage: '1' })))
   await synchronise('Customers', 'Notes')
   expect(await column('SELECT name FROM cAccount ORDER BY cAccountId')).toEqual(['Edited', 'Customer 2'])
   expect(await column('SELECT note FROM cNote ORDER BY cNoteId')).toEqual(['Mine', 'Mine', 'Theirs'])
+})
+
+it('a correction whose document was deleted waits for the next one, and holds up nothing else', async () => {
+  await addRows('cAccount', [{ cContactId: 1, cAccountId: 1, name: 'Edited', phone: '555', balance: 10, active: 1, syncFlag: 1 }])
+  const receive = async (more: object) => {
+    useOffice(() => document('cAccount', [customer(1, { co: 'Theirs', bl: 25, sId: 7, ...more })]))
+    await synchronise('Customers')
+    return (await database.getData('SELECT name, phone, balance, cStatusId, active, syncFlag FROM cAccount')).rows
+  }
+  expect(await receive({})).toEqual([['Edited', '555', 25, 7, 1, 1]])
+  expect(await receive({ a: 0 })).toEqual([['Edited', '555', 25, 7, 0, 1]])
 })
 
 it('stores one contact of each account with a town, and every representative', async () => {

@@ -35,8 +35,11 @@ export interface StoredSet {
   columns: Record<string, Source>
   /** Leaves rows out before they are stored. */
   select?: (set: ResultSet, replaced: Replaced) => Row[] | Promise<Row[]>
-  /** Which local rows the office must not overwrite; otherwise those that wait for their upload. */
-  keeps?: string
+  /**
+   * Which local rows the office must not overwrite; otherwise those that wait for their upload. Or which columns of
+   * these, when the others go on following the office.
+   */
+  keeps?: string | readonly string[]
   /** What follows from the rows, in the same transaction. */
   after?: string[]
   /** What else the rows bring, in the same transaction. */

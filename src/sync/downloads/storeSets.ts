@@ -22,13 +22,19 @@ const isKey = (value: SqlValue): boolean => value !== null && value !== '' && Nu
 
 const marksUnsent = (table: TableName): boolean => columnsOf(table).some((name) => name.toLowerCase() === 'syncflag')
 
-/** Replaces a row whole, unless it holds something that the office doesn't know yet. */
-function insertion({ table, columns, keeps = marksUnsent(table) ? 'SyncFlag = 1' : undefined }: StoredSet): string {
+const isUnsent = 'SyncFlag = 1'
+
+/** Replaces a row whole, but for what the office doesn't know yet. */
+function insertion({ table, columns, keeps = marksUnsent(table) ? isUnsent : '' }: StoredSet): string {
   const names = Object.keys(columns)
   const values = `INTO ${table} (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`
   if (!keeps) return `INSERT OR REPLACE ${values}`
-  const changes = columnsOf(table).map((name) => `${name} = ${names.includes(name) ? `excluded.${name}` : 'NULL'}`)
-  return `INSERT ${values} ON CONFLICT (${names[0]}) DO UPDATE SET ${changes.join(', ')} WHERE (${keeps}) IS NOT TRUE`
+  const [rows, own]: [string, readonly string[]] = typeof keeps === 'string' ? [keeps, []] : ['false', keeps]
+  const changes = columnsOf(table).map((name) => {
+    const received = names.includes(name) ? `excluded.${name}` : 'NULL'
+    return `${name} = ${own.includes(name) ? `iif(${isUnsent}, ${name}, ${received})` : received}`
+  })
+  return `INSERT ${values} ON CONFLICT (${names[0]}) DO UPDATE SET ${changes.join(', ')} WHERE (${rows}) IS NOT TRUE`
 }
 
 export interface StoredCount {
