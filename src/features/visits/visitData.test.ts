@@ -450,6 +450,19 @@ describe('deleting', () => {
     expect((await left()).results).toEqual([40, 50])
   })
 
+  it('what a customer has signed outlives the next visit until the office has it', async () => {
+    const contract = { ...result(0, 9), cActivityTypeId: activityType.contract, cAccountStartEndTimeId: 6 }
+    await addRows('cActivityResult', [
+      { ...contract, cActivityResultId: 50, miscId: -3 },
+      { ...contract, cActivityResultId: 51, miscId: 3, SyncFlag: 0 },
+      { ...contract, cActivityResultId: 52, miscId: 0, cActivityId: 8 },
+    ])
+    await addRows('cActivity', [activity(1, 2), ...[8, 9].map((id) => activity(id, activityType.contract))])
+    expect(await handleRequest('getUnsentActivities', SHOP)).toEqual(['Activity 1', 'Activity 8'])
+    await handleRequest('deleteActivity', { cAccountId: SHOP })
+    expect((await left()).results).toEqual([40, 50])
+  })
+
   it('notes and photos of an audit go with their visit, or once the next one of its kind begins there', async () => {
     setEdition(AUDIT_EDITION)
     await addRows('cAccountStartEndTime', [visit(8, 2, at(-3), at(-3, '10:00:00'))])

@@ -154,11 +154,17 @@ const isApprovedInvoice = ({ OrderTypeId, cStatusId }: DocumentToDelete): boolea
 
 /** Ad hoc surveys list what was found at every visit: the next one answers others, and replaces none. */
 const isFinding = sql`cActivityTypeId IS ${activityType.adHoc}`
+/** A contract has its number from then on. Signed anew before the office has it, it would lose its answers. */
+const isSignedHere = sql`(cActivityTypeId IS ${activityType.contract} AND coalesce(miscId, 0) <> 0
+  AND coalesce(SyncFlag, 1) <> ${resultFlag.sent})`
+/** The customer's results whose place a new visit takes. */
+const isReplaced = (cAccountId: number): Sql =>
+  sql`cAccountId = ${cAccountId} AND NOT (${isFinding} OR ${isSignedHere})`
 
 /** A visit with all that it recorded, or the customer's results. */
 async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<DeletedVisit> {
   if (!visit) {
-    await run(deleteResults(sql`cAccountId = ${cAccountId} AND NOT (${isFinding})`))
+    await run(deleteResults(isReplaced(cAccountId)))
     return { isRefused: false }
   }
   const { cAccountStartEndTimeId: id, startDateTime, endDateTime } = visit
@@ -195,9 +201,9 @@ async function getUnsentActivitiesBCF(cAccountId: number): Promise<QueryResult> 
     WHERE task.cAccountId = ${cAccountId} AND task.cTaskTypeId = ${taskType.audit}
       AND datetime(task.insertDateTime) >= datetime(result.endDateTime))`
   return database.getData(sql`SELECT DISTINCT coalesce(activity.name, '') AS name
-    FROM cActivityResult result LEFT JOIN cActivity activity USING (cActivityId)
-    WHERE result.cAccountId = ${cAccountId} AND result.cActivityTypeId IS NOT ${activityType.adHoc}
-      AND iif(result.cActivityStatusId = ${activityStatus.audit},
+    FROM (SELECT * FROM cActivityResult WHERE ${isReplaced(cAccountId)}) result
+      LEFT JOIN cActivity activity USING (cActivityId)
+    WHERE iif(result.cActivityStatusId = ${activityStatus.audit},
         NOT ${hasNewerTask}, coalesce(result.SyncFlag, 1) <> ${resultFlag.sent})
     ORDER BY activity.sortId`)
 }
