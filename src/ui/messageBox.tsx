@@ -18,6 +18,8 @@ interface Message {
   value?: string
   /** A question for a number opens the keyboard of numbers. */
   isNumber?: boolean
+  /** Hears of the text while it is typed. */
+  onInput?: (text: string) => void
   yes?: Yes
   /** It comes from somebody else, and not from what the user does. */
   isUnbidden?: boolean
@@ -69,8 +71,10 @@ export const confirm = async (yes: Yes, title: string, text: string): Promise<bo
 export const confirmUnbidden = async (title: string, text: string): Promise<boolean> =>
   (await show({ title, text, kind: 'confirm', yes: 'harmless', isUnbidden: true })).answer === 'yes'
 /** The text typed, or null when the user would rather not say. */
-export async function askText(title: string, text: string, value = '', isNumber = false): Promise<string | null> {
-  const { answer, typed } = await show({ title, text, kind: 'prompt', value, isNumber })
+export async function askText(
+  title: string, text: string, value = '', how: Pick<Message, 'isNumber' | 'onInput'> = {},
+): Promise<string | null> {
+  const { answer, typed } = await show({ title, text, kind: 'prompt', value, ...how })
   return answer === 'ok' ? typed : null
 }
 
@@ -119,7 +123,8 @@ function Box(props: { message: Message }): JSX.Element {
         <p id="messageText"><Words text={props.message.text} /></p>
         <Show when={props.message.kind === 'prompt'}>
           <input ref={input} aria-labelledby="messageTitle" maxLength={LONGEST_ANSWER} value={props.message.value}
-            autofocus inputMode={props.message.isNumber ? 'decimal' : 'text'} />
+            autofocus inputMode={props.message.isNumber ? 'decimal' : 'text'}
+            onInput={({ currentTarget }) => props.message.onInput?.(currentTarget.value)} />
         </Show>
         <footer>
           <For each={buttons[props.message.kind]}>

@@ -111,7 +111,7 @@ it.each<[control: string, view: () => JSX.Element, end: unknown]>([
 it.each<[over: string, ask: () => Promise<unknown>, code?: string]>([
   ['a message', async () => hear(await confirm('harmless', 'Info', 'Go on?')), '30'],
   ['a list', async () => hear(await listgeneralOptions({ options: [{ Id: 4, name: 'Four' }] }))],
-  ['a question for a number', async () => hear(await askText('Info', 'How many?', '4', true))],
+  ['a question for a number', async () => hear(await askText('Info', 'How many?', '4', { isNumber: true }))],
 ])('%s is answered by no scan; that goes to the screen beneath', async (_, ask, code = CODE) => {
   scans = hear
   show(() => null)

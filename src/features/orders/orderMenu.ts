@@ -40,7 +40,7 @@ interface Entry {
 
 /** A percentage from 0 to 100; nothing when the user would rather not say. */
 async function askPercent(title: string, question: string, refusal: string): Promise<number | undefined> {
-  const text = await askText(title, question, '', true)
+  const text = await askText(title, question, '', { isNumber: true })
   if (text === null) return undefined
   const percent = readNumber(text.replace('%', ''))
   if (percent >= 0 && percent <= 100) return percent

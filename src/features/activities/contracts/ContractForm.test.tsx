@@ -99,6 +99,16 @@ it('a save that is refused keeps what was signed, and the next one stores it', a
   expect([contract.form(), opened.signing]).toEqual([undefined, undefined])
 })
 
+it('a text goes along with what was signed while it is written, and back with "Cancel"', async () => {
+  await contract.generateContract()
+  await press('Remarks')
+  await page.getByRole('textbox').fill('Key next door')
+  const entered = () => Object.values(opened.signing!.entries)
+  await expect.poll(entered, { timeout: 3000 }).toEqual(['Key next door'])
+  await press('Cancel')
+  await expect.poll(entered).toEqual([''])
+})
+
 const formPath = storedPath('document', `${FORM}.pdf`)
 const SHORT = 'UPDATE cContractData SET pageNumber = 2 WHERE cContractDataId ='
 

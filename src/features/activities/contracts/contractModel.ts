@@ -163,9 +163,12 @@ export function createContract({ askOpen, leave }: Survey) {
     if (drawing !== undefined) enter(field, drawing)
   }
 
+  /** The page may go before the text is confirmed: it is on the form from its first letter on. */
   async function write(field: PlacedField): Promise<void> {
-    const text = await askText(form()!.title, field.name, entryOf(field))
-    if (text !== null) enter(field, text.trim())
+    const before = entryOf(field)
+    const onInput = (typed: string): void => enter(field, typed)
+    const text = (await askText(form()!.title, field.name, before, { onInput }))?.trim() ?? before
+    if (text !== entryOf(field)) enter(field, text)
   }
 
   /** Whoever has forgotten to sign is led there. */
