@@ -69,8 +69,7 @@ export const uploadKinds: Record<string, UploadKind> = {
   newPayment: { born: ['paymentDate'], hasLines: true, answer: 'pId', also: payInvoices },
   newActivityResult: { born: ['insertDateTime'], hasLines: true, ownIds: true, also: addHistory },
   newActivityRackXref: {
-    // A store may have several racks of a kind, each in a lane of its own.
-    born: ['cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId', 'name'], table: 'cActivityRackXref',
+    born: ['cActivityId', 'cItemRetailRackLocationXrefId', 'cAccountId'], table: 'cActivityRackXref',
   },
 
   syncAccountStartTime: {

@@ -142,13 +142,6 @@ test.each(carried)('%s comes down with the next synchronisation, once', async (k
   expect(await download(from, set, since)).toEqual([expect.objectContaining({ Id: iId, ...row() })])
 })
 
-test('a second rack of a kind is another one, under the same device id as the first', async () => {
-  const [, rack] = carried[0]
-  const ids: unknown[] = []
-  for (const name of ['Lane 1', 'Lane 2', 'Lane 1']) ids.push((await send('newActivityRackXref', { ...rack(), name })).iId)
-  expect(ids).toEqual([ids[0], Number(ids[0]) + 1, ids[0]])
-})
-
 /** Kinds that the office keeps as they came. */
 const kept: [kind: string, record: Values, lines?: Values[]][] = [
   ['syncAccountStartTime', { cAccountStartEndTimeId: 5, TypeId: 1, cAccountId: 1, startDateTime: at(1), endDateTime: at(9) }],

@@ -43,8 +43,8 @@ const kinds = ({ visits, results, times, documents } = all): Record<string, [her
     `${received('newOrder', ...document)} AND content ->> 'void' = '0'`,
   ],
   note: [`SELECT noteDate, cAccountId, note FROM cNote WHERE cNoteTypeId = ${noteType.device}`],
-  rack: [`SELECT cAccountId || ' ' || cActivityId || ' ' || cItemRetailRackLocationXrefId || ' ' || name, quantity
-    FROM cActivityRackXref WHERE active = 1`],
+  rack: [`SELECT cAccountId || ' ' || cActivityId || ' ' || cItemRetailRackLocationXrefId, name, quantity
+    FROM cActivityRackXref WHERE active = 1 ORDER BY name, quantity`],
   task: ['SELECT insertDateTime, cAccountId, name, note, cTaskStatusId, cTaskPriorityId FROM cTask'],
   'task line': [`SELECT task.insertDateTime || line.name || line.questionName, line.note, answerName,
     (SELECT count(*) FROM cTaskDetailFileXref link WHERE link.cTaskDetailId = line.cTaskDetailId)

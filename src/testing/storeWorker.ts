@@ -10,7 +10,6 @@ import { offeredLines, setCommitment } from '../features/activities/commitments/
 import { noteFinding, photographFinding } from '../features/activities/findings'
 import type { Question } from '../features/activities/lines'
 import { closedEditor, opened, setOpened } from '../features/activities/openActivity'
-import { FRONT_END } from '../features/activities/racks/rackData'
 import { createRacks } from '../features/activities/racks/rackModel'
 import { allLines, scan, setScan } from '../features/activities/scans/openScan'
 import { createScanDocuments } from '../features/activities/scans/scanDocuments'
@@ -135,11 +134,8 @@ function markRest(): unknown {
 
 function saveRack(): unknown {
   const { entry, offered, type, saveRack: save } = racks.editor
-  // At the front nothing tells two racks of a kind apart: the store has two of one.
-  const isThere = ({ Id }: { Id: number }): boolean => entry.location === FRONT_END &&
-    racks.state.racks.some((rack) => rack.cItemRetailRackLocationXrefId === Id && rack !== entry.rack)
-  const size = entry.size || one(offered.sizes.filter((other) => !isThere(other)))?.Id || 0
-  type({ size, quantity: '1', lane: entry.lane || text() })
+  const size = entry.size || one(offered.sizes)?.Id || 0
+  type({ size, quantity: '1', lane: text() })
   return save()
 }
 

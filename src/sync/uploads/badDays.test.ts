@@ -96,6 +96,31 @@ it('a customer who is taken off a route and put back stays on it, and a second r
   expect(stored("SELECT active FROM cRoute WHERE name = 'Lake side'")).toEqual([[1], [1]])
 })
 
+it('two racks of a kind are two, sent one by one or at once; whose lane is put right after a lost answer stays one', async () => {
+  const MERCHANDISER = 2
+  await startDevice(MERCHANDISER)
+  const [cActivityId, cAccountId, cItemRetailRackLocationXrefId] = [5, 100377, 3]
+  const save = (name: string, quantity: number, cActivityRackXrefId = 0) => handleRequest('saveActivityRackXref', {
+    cActivityRackXrefId, cActivityId, cAccountId, cItemRetailRackLocationXrefId, name, quantity, cActivityResultId: 0,
+  })
+  await save('0', 2)
+  await run()
+  await save('0', 3)
+  await save('0', 4)
+  await save('7', 5)
+  await fail('dropped', 'newActivityRackXref')
+  await run()
+  await fail('none')
+  const [[inLane]] = await select("SELECT cActivityRackXrefId FROM cActivityRackXref WHERE name = '7'")
+  await save('8', 5, Number(inLane))
+  expect(await run()).toEqual([])
+  const racks = `SELECT quantity, cActivityRackXrefId FROM cActivityRackXref
+    WHERE cAccountId = ${cAccountId} AND cItemRetailRackLocationXrefId = 3 AND active = 1 ORDER BY quantity`
+  const here = await select(racks)
+  expect(here.map(([quantity]) => quantity)).toEqual([2, 3, 4, 5])
+  expect(stored(racks)).toEqual(here)
+})
+
 it('what an emptied device records on the same day is no repeat of what it sent before', async () => {
   const payment = {
     cPaymentId: 0, cPaymentSourceId: 2, cPaymentTypeId: 1, cAccountId: 100377, paymentDate: '2026-12-22T09:00:00+01:00', amount: 12.35,
