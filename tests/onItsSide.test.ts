@@ -59,6 +59,13 @@ it('whoever types a quantity on a phone\'s side sees it, and the product', async
   await turn(device, SMALL)
   await page.evaluate(() => { document.documentElement.style.fontSize = '200%' })
   await expectSeen(lines.first(), '.numberCell')
+  await page.evaluate(() => { document.documentElement.style.fontSize = '' })
+  await turn(device, SMALLEST)
+  await lines.first().locator('b').first().click()
+  for (const name of ['Quantity', 'Price']) {
+    const field = page.locator('.lineForm .field').filter({ has: page.getByText(name, { exact: true }) })
+    await expectSeen(field, '.numberCell')
+  }
 })
 
 it('a phone on its side shows nothing under its camera', async () => {

@@ -37,11 +37,13 @@ function makeRoom(scroller: HTMLElement, top: number, typedFor?: HTMLElement): (
 const isUnder = (keypad: DOMRect, { left, right, bottom }: DOMRect, gap = 0): boolean =>
   left < keypad.right && right > keypad.left && bottom + gap > keypad.top
 
-/** What can't be scrolled above the keypad has it at its left, if it has room there. */
+/** What can't be scrolled above the keypad has it at its left or, where that has no room, as far right as it goes. */
 function stepAside(keypad: HTMLElement, typedFor: HTMLElement): void {
   const [pad, place] = [keypad, typedFor].map((element) => element.getBoundingClientRect())
+  if (!isUnder(pad, place)) return
   const covered = pad.right - place.left
-  if (isUnder(pad, place) && covered < pad.left) keypad.style.translate = `${-covered}px`
+  const step = covered < pad.left ? -covered : Math.max(0, Math.min(place.right - pad.left, pad.left - GAP))
+  keypad.style.translate = `${step}px`
 }
 
 /** A sheet with a keypad stands above it, with all its buttons, as above the keyboard of a phone. */
