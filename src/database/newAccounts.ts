@@ -38,9 +38,11 @@ export function newNumberOf({ cAccountId, cContactId }: { cAccountId: number; cC
   return isNew ? number : 0
 }
 
-/** Whose a document is; its payments are stored under this account. */
+/**
+ * Whose a document is; its payments are stored under this account. A new customer has one once a document is stored.
+ */
 export const accountIdOf = ({ cAccountId, misc2Id }: { cAccountId: number; misc2Id: number }): number =>
-  cAccountId === NEW_ACCOUNT ? temporaryId(misc2Id) : cAccountId
+  cAccountId === NEW_ACCOUNT && misc2Id ? temporaryId(misc2Id) : cAccountId
 
 const digits = (phone: string): string => phone.replace(/\D/g, '')
 

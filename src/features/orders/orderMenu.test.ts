@@ -155,14 +155,27 @@ it("shows the office's note on a customer whose account says nothing", async () 
   expect(user.read).toEqual(['Deliver at the back door'])
 })
 
-it('opens a second document for a customer whom the office does not know yet', async () => {
+it.each(['New Cust-Order', 'Copy', 'Convert to Order', 'NewCredit'])(
+  '"%s" opens another document for a customer whom the office does not know yet', async (entry) => {
+    await model.initOrder({ OrderTypeId: 3 })
+    model.startNewCustomer()
+    setNewCustomer({ ...order.newCustomer!, name: 'Kiosk', contact: 'Eva', address: 'Weg 1', city: 'Chur' })
+    await addLine(product(1), { quantity: 1 })
+    await saveDocument()
+    await press(entry)
+    await vi.waitFor(() => expect(order.orderReq).toMatchObject({ OrderReqId: 0, CompanyName: 'Kiosk', cAccountId: 999 }))
+    expect(order.newCustomer).toMatchObject({ contact: 'Eva', address: 'Weg 1' })
+    expect(await rows('SELECT misc2Id FROM OrderReq')).toEqual([[order.orderReq.misc2Id]])
+  })
+
+it('opens a credit without a customer after a new one who was given up', async () => {
   await model.initOrder({ OrderTypeId: 1 })
   model.startNewCustomer()
-  setNewCustomer({ ...order.newCustomer!, name: 'Kiosk', contact: 'Eva', address: 'Weg 1', city: 'Chur' })
-  await addLine(product(1), { quantity: 1 })
-  await press('New Cust-Order')
-  await vi.waitFor(() => expect(order.orderReq).toMatchObject({ OrderReqId: 0, CompanyName: 'Kiosk', misc2Id: expect.toSatisfy((id) => id > 0) }))
-  expect(await rows('SELECT misc2Id FROM OrderReq')).toEqual([[order.orderReq.misc2Id]])
+  setNewCustomer({ ...order.newCustomer!, name: 'Kiosk' })
+  user.says = 'no'
+  await press('NewCredit')
+  await vi.waitFor(() => expect(order.orderReq).toMatchObject({ OrderTypeId: 4, cAccountId: 0 }))
+  expect(user.read).toEqual(['ord_msg_11'])
 })
 
 it('takes a discount from 0 to 100 percent, off the document or off its lines', async () => {

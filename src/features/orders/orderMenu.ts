@@ -2,6 +2,7 @@ import { config } from '../../config'
 import { noteType } from '../../database/accountCodes'
 import { formatMoney } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
+import { accountIdOf } from '../../database/newAccounts'
 import { bGetSetting, GetSetting, SaveSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ, isQEL, isYUT, isZOR } from '../../framework/environment'
@@ -12,12 +13,11 @@ import { mayBegin } from '../../shell/rights'
 import { askText, confirm, inform, keyPad, notePopUp, popUpOptionsShow, runAction } from '../../ui'
 import { discountName, newTypeName } from '../documents/documentTitle'
 import {
-  documentStatus, documentType, documentTypes, isInvoiceLike, showsDiscount, typeName,
+  documentStatus, documentType, isInvoiceLike, showsDiscount, typeName,
 } from '../documents/documentTypes'
 import type { DocumentHeader } from '../documents/types'
-import { setNewCustomer } from './customer/account'
 import { editAllLines } from './document/cards'
-import { openType, order } from './document/document'
+import { isFor, openType, order } from './document/document'
 import { loadLines } from './saving/opening'
 import { receivePO } from './saving/receiving'
 import { deleteDocument, saveChanges, saveWithSpecials } from './saving/saving'
@@ -105,11 +105,8 @@ async function loadUsual(): Promise<void> {
 /** The actions menu of the open document, as it stands at this moment. */
 export function createOrderMenu(model: OrderModel) {
   /** Opens what takes a document's place. For the same customer it belongs to the same visit, while that goes on. */
-  async function openAfter(
-    { cAccountId, accountStartEndTimeId }: DocumentHeader, document: DocumentToOpen,
-  ): Promise<void> {
-    const isSame = document.cAccountId === cAccountId
-    const visit = isSame ? await handleRequest('getOpenVisit', { accountStartEndTimeId }) : 0
+  async function openAfter(left: DocumentHeader, document: DocumentToOpen): Promise<void> {
+    const visit = document.cAccountId === accountIdOf(left) ? await handleRequest('getOpenVisit', left) : 0
     await model.initOrder({ ...document, visit })
   }
   const initOrder = (document: DocumentToOpen): Promise<void> => openAfter({ ...order.orderReq }, document)
@@ -119,8 +116,9 @@ export function createOrderMenu(model: OrderModel) {
     if (!(await model.isRefused({ OrderTypeId }))) await model.leave(() => runAction(open))
   }
 
-  const openCredit = (cAccountId: number): Promise<void> =>
-    leaveFor(documentType.credit, () => initOrder({ OrderTypeId: documentType.credit, cAccountId }))
+  const openCredit = (): Promise<void> => leaveFor(documentType.credit, () => initOrder({
+    OrderTypeId: documentType.credit, cAccountId: isFor('customer') ? accountIdOf(order.orderReq) : 0,
+  }))
 
   /** For another customer, or the same one: that number is there to be taken again. A visit is to one customer. */
   function openNext(): Promise<void> {
@@ -130,7 +128,7 @@ export function createOrderMenu(model: OrderModel) {
       : ''
     return leaveFor(OrderTypeId, async () => {
       const isInVisit = await handleRequest('getOpenVisit', { accountStartEndTimeId })
-      if (isInVisit) return initOrder({ OrderTypeId, cAccountId })
+      if (isInVisit) return initOrder({ OrderTypeId, cAccountId: accountIdOf(order.orderReq) })
       await initOrder({ OrderTypeId })
       model.typeAccount(number)
     })
@@ -138,18 +136,15 @@ export function createOrderMenu(model: OrderModel) {
 
   /** A customer whom the office doesn't know yet orders again. */
   const openForNewCustomer = (): Promise<void> => leaveFor(openType(), async () => {
-    const { newCustomer, orderReq: { OrderTypeId, misc2Id } } = order
-    const customer = newCustomer && { ...newCustomer }
-    if (!misc2Id) return
-    await initOrder({ OrderTypeId })
-    setNewCustomer(customer, misc2Id)
+    const { orderReq } = order
+    if (orderReq.misc2Id) await initOrder({ OrderTypeId: orderReq.OrderTypeId, cAccountId: accountIdOf(orderReq) })
   })
 
   /** What was changed on the document stays with it; the copy starts from the lines on the screen. */
   async function copyOrder(OrderTypeId = openType()): Promise<void> {
     if (await model.isRefused({ OrderTypeId })) return
     if (!order.bReadOnly && (order.isChanged || model.entry.hasScanned())) await model.save()
-    await initOrder({ OrderTypeId, cAccountId: order.orderReq.cAccountId, lines: lines.copy() })
+    await initOrder({ OrderTypeId, cAccountId: accountIdOf(order.orderReq), lines: lines.copy() })
   }
 
   async function deleteOrder(): Promise<void> {
@@ -171,7 +166,7 @@ export function createOrderMenu(model: OrderModel) {
   }
 
   function entries(): Entry[] {
-    const { OrderReqId, OrderTypeId: type, cAccountId, cStatusId, OrderId } = order.orderReq
+    const { OrderReqId, OrderTypeId: type, cStatusId, OrderId } = order.orderReq
     const isItems = model.screen.tab === 'items'
     const isSale = type === documentType.order || type === documentType.invoice
     const mayChange = !order.bReadOnly
@@ -215,7 +210,7 @@ export function createOrderMenu(model: OrderModel) {
       {
         text: Lang.trans('NewCredit'),
         isShown: isZOR && mayBegin(documentType.credit) && iZOR.CreditMemoEnabled() && type !== documentType.credit,
-        press: () => openCredit(documentTypes[type].party === 'customer' ? cAccountId : 0),
+        press: openCredit,
       },
       {
         text: Lang.trans('Convert to Order'),
