@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { config } from '../config'
 import { iZOR } from '../database/iZOR'
+import { isMerchandising, setEdition } from '../framework/environment'
 import { anyDays, luckOf, rows } from '../testing/company'
 import { fieldWork, sentWork, workAtOffice, type FieldWork } from '../testing/fieldWork'
 import { speak } from '../testing/language'
@@ -23,6 +24,12 @@ vi.mock('../ui/keepInView', () => ({ keepInView: () => {} }))
 vi.mock('../framework/pause', async (original) => ({ ...await original<object>(), pause: async (time: number) => later(time / 1000) }))
 
 const later = (seconds: number): void => void vi.setSystemTime(Date.now() + seconds * 1000)
+const EDITION = Number(process.env.EDITION)
+if (EDITION) {
+  setEdition(EDITION)
+  if (!isMerchandising()) throw new Error(`Nobody visits stores in edition ${EDITION}`)
+}
+
 beforeAll(() => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 27, 9) })
   hearPagesClose()
@@ -112,7 +119,7 @@ async function chooseShops(): Promise<typeof worker.shops> {
 it.each(anyDays() ?? [4002])('day %d ends with the same here and at the office', async (seed) => {
   Object.assign(worker, { luck: luckOf(seed), crashes: [] })
   vi.spyOn(Math, 'random').mockImplementation(luckOf(-seed).next)
-  const edition = Number(process.env.EDITION) || one([2, 2, 3, 5])
+  const edition = EDITION || one([2, 2, 3, 5])
   const who = one(['demo', 'demo', 'manager'])
   const logIn = () => iZOR.Login(who, config.sampleAccount.password, async () => true)
   await office.startDevice(edition, one(['sample', 'usual']), { ...anySettings(), CreateCameraActivity: 'true' })
