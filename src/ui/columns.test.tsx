@@ -12,17 +12,22 @@ const shops = [
 const [listed, setListed] = createSignal<Shop[]>([])
 let hidesTown = false
 let hasNotes = false
+let hasButtons = false
 const columns = (): Column<Shop>[] => [
   { heading: 'Town', cell: ({ town }) => town, width: '4rem', phone: 2, isShown: !hidesTown },
   { heading: 'Shop', cell: ({ name }) => name, width: '1fr', phone: 1, isStrong: true },
   { heading: 'Outstanding', cell: ({ owes }) => <b>{owes}</b>, width: '3rem', phone: 2, isAtEnd: true },
   { heading: 'Since', cell: () => '2019', width: '3rem', phone: false, isBelow: true },
   { heading: 'Notes', cell: () => 'Back door', width: '20rem', phone: 3, isShown: hasNotes },
+  ...['Count', 'Status'].map((name): Column<Shop> => ({
+    heading: name, cell: () => <b style="display: block; width: 3.5rem">{name}</b>, width: '4rem', phone: 1, isAtEnd: true,
+    isShown: hasButtons,
+  })),
 ]
 
 let dispose = (): void => {}
 beforeEach(() => {
-  hidesTown = hasNotes = false
+  hidesTown = hasNotes = hasButtons = false
   setListed(shops)
   const view = () => (
     <main class="page" style="height: 600px">
@@ -101,6 +106,20 @@ it('a phone gives the name a line of its own, as long as it is, and the rest the
   expect(name.height).toBeGreaterThan(40)
   expect(name.bottom).toBeLessThan(Math.min(town.top, owes.top) + 1)
   expect(Math.abs(town.bottom - owes.bottom)).toBeLessThan(2)
+})
+
+it('what stands at the end of a phone\'s line stays together there, also where it has no room beside the name', async () => {
+  hasButtons = true
+  setListed([{ ...shops[0] }])
+  const isBelow: boolean[] = []
+  for (let width = 200; width <= 400; width += 10) {
+    await page.viewport(width, 600)
+    const [row, name, count, status] = [...document.querySelectorAll('.listRow .columns, .listRow .line1')]
+      .map((element) => element.getBoundingClientRect())
+    expect([count.top, count.right + 8, status.right]).toEqual([status.top, status.left, row.right])
+    isBelow.push(count.top >= name.bottom)
+  }
+  expect([...new Set(isBelow)]).toEqual([true, false])
 })
 
 it('a new list follows the settings of its time', async () => {
