@@ -81,8 +81,18 @@ it('adds of a count only what it found otherwise, and leaves out no entry of the
     entry(3, 3, 7, ofCount),
   ])
   const { items, inventoryValue } = await handleRequest('getInventoryControl', { endDate, cWarehouseId: 1 })
-  expect(items.map(({ name, movedQty, endingQty }) => [name, movedQty, endingQty])).toEqual([['Ale', -6, 200], ['Beer', -210, 0], ['Cider', 7, 7]])
+  expect(items.map(({ name, movedQty, endingQty }) => [name, movedQty, endingQty])).toEqual([['Ale', -6, 200], ['Beer', -210, -4], ['Cider', 7, 7]])
   expect(inventoryValue).toBe((200 - 4 + 7) * 5)
+})
+
+it('shows stock below 0 where goods were sold that nobody had counted in, and more that came back than was sold', async () => {
+  await addRows('cInventoryItem', [
+    entry(1, 2, -2.5), entry(2, 0, -6, { pkId: 1 }), entry(2, 1, 10), entry(3, 2, 4),
+  ])
+  const { items } = await handleRequest('getInventoryControl', { endDate, cWarehouseId: 1 })
+  expect(items.map(({ startQty, salesQty, endingQty, totalAmount }) => [startQty, salesQty, endingQty, totalAmount])).toEqual([
+    [0, '2[6U]', '-2[6U]', '-$12.50'], [-6, 0, 4, '$20.00'], [0, -4, 4, '$20.00'],
+  ])
 })
 
 it('lists deals and exchanged pieces that the office is yet to pay for', async () => {

@@ -178,12 +178,12 @@ function getInventoryControlVCF([found, pendingGoods, pendingDiscounts]: Found):
     control.inventoryValue = AddFloatingPoints(control.inventoryValue, roundMoney(ending * price, 4))
     const [purchasedQty, totalQty] = [purchased, start + purchased].map((quantity) => roundMoney(quantity, 4))
     if (![start, purchasedQty, totalQty, sales, moved, ending, exchange].some((quantity) => quantity > 0)) continue
+    const asStock = (quantity: number): string | number => formatStock(quantity, packSize, true)
     control.items.push({
       cItemId, code, name, price, packSize, totalQty,
       purchasedQty: row.purchased === null ? '' : purchasedQty,
-      startQty: formatStock(start, packSize), salesQty: formatStock(sales, packSize),
-      exchangeQty: formatStock(exchange, packSize, true), movedQty: formatStock(moved, packSize, true),
-      endingQty: formatStock(ending, packSize), purchaseAmount: formatMoney(price),
+      startQty: asStock(start), salesQty: asStock(sales), exchangeQty: asStock(exchange), movedQty: asStock(moved),
+      endingQty: asStock(ending), purchaseAmount: formatMoney(price),
       totalAmount: formatMoney(roundMoney(ending * price)),
     })
   }
