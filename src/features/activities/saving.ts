@@ -110,14 +110,13 @@ export const saveSignedContract = (signed: Signed): Promise<void> =>
 /** What the user recorded goes; of an ad hoc survey also the earlier result that it took up. */
 export const deleteActivity = (): Promise<void> =>
   inTurn(async () => {
-    const { activity, cAccountStartEndTimeId } = opened
+    const { activity } = opened
     if (isAdHoc()) {
       if (activity.cActivityResultId) await store({ SyncFlag: resultFlag.removed })
       if (activity.miscId) await handleRequest('deleteActivityHistoryById', activity.miscId)
     } else {
       await readStored()
-      // Before the first save only the screen knows the visit.
-      await handleRequest('deleteActivityDetail', { activity: { ...unwrap(activity), cAccountStartEndTimeId } })
+      await handleRequest('deleteActivityDetail', { activity: { ...unwrap(activity) } })
     }
     setOpened({ isChanged: false })
   })
