@@ -1,6 +1,5 @@
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../../database/iZOR'
-import { GetSetting } from '../../database/settings'
 import { playScan } from '../../device/sounds'
 import { device } from '../../framework/environment'
 import { fill } from '../../framework/values'
@@ -8,11 +7,12 @@ import { ZORRovo } from '../../framework/zorRovo'
 import { Lang, withColon } from '../../lang/lang'
 import { main } from '../../shell/main'
 import type { Row } from '../../sync/protocol'
-import { inform, warn, warning } from '../../ui'
+import { inform, warn } from '../../ui'
 import type { CountLine } from './counting'
-import { goneOn, lockAgain, noteAsked, settled } from './locks'
+import { linesMissing, loadedByOthers, readLines, sendCount, type SentLine } from './invoiceLines'
+import { lockAgain, noteSent, settled, unload } from './locks'
 import {
-  createQuestions, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, tenMinutes, toDay, write,
+  createQuestions, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, tenMinutes, toDay,
   type Truck,
 } from './office'
 import { createSelection } from './selection'
@@ -44,16 +44,6 @@ const toInvoice = (row: Row): Invoice => ({
   location: String(row.location ?? ''),
 })
 
-const toLine = (row: Row): CountLine => ({
-  lineId: Number(row.cInvoiceItemXrefId), lineStatusId: Number(row.cItemStatusId), documentId: Number(row.cInvoiceId),
-  cItemId: Number(row.cItemId), itemCode: String(row.itemCode ?? ''), upcCode: String(row.upcCode ?? ''),
-  itemName: String(row.itemName ?? ''), packSize: Number(row.packSize), unitTypeCode: String(row.unitTypeCode ?? ''),
-  quantity: Number(row.quantity), quantitySnt: String(row.quantitySnt ?? ''), qtySent: Number(row.qtySent) || 0,
-  grossWeight: Number(row.grossWeight) || 0, location: String(row.location ?? ''), cStatusId: Number(row.cStatusId),
-  // What others have counted is no count of this device.
-  SyncFlag: 0,
-})
-
 /** A truck and the day on which it leaves. */
 export interface TruckDay {
   cTruckId: number
@@ -67,12 +57,6 @@ export const readInvoices = async ({ cTruckId, day }: TruckDay): Promise<Invoice
 /** Also those that have left since. */
 const loadedOn = async (truck: TruckDay): Promise<number[]> =>
   (await readInvoices(truck)).filter(({ status }) => status >= invoiceStatus.loaded).map(({ id }) => id)
-
-const readLines = async (ids: number[]): Promise<CountLine[]> =>
-  (await read('getInvoicesToTruckItems', [ids.join(','), GetSetting('cContactId')])).map(toLine)
-
-const sendCount = ({ lineId, lineStatusId, qtySent }: CountLine): Promise<unknown> =>
-  write('spUpdateInvoiceItemXrefQtySent', [lineId, lineStatusId, qtySent])
 
 /** Answers with those that the office didn't take: what is nobody else's is locked again and sent once more. */
 async function setLoaded(ids: number[]): Promise<number[]> {
@@ -155,47 +139,36 @@ export function createLoading() {
   })
 
   /** Loaded without all of their counts, they would leave like that: so they are locked again, to be given back. */
-  async function takeBack({ refused, tried }: Load): Promise<undefined> {
+  async function takeBack(): Promise<undefined> {
     // Whoever stays, because no answer comes, has them to load once more.
     await work.know({ loaded: [], sent: {} })
-    // A colleague may have loaded them since.
-    const theirs = (await readChanged(work.ids())).filter(({ lineId, qtySent }) => !tried[lineId]?.includes(qtySent))
-      .map(({ documentId }) => documentId)
-    await work.settled(theirs)
-    const documents = work.work.documents.filter(({ id }) => !refused.includes(id) && !theirs.includes(id))
-    if (!documents.length) return
-    const gone = await goneOn(documentKind.invoice, documents)
-    const ours = documents.map(({ id }) => id).filter((id) => !gone.includes(id))
-    if (ours.length) await takeCountsBack(ours)
+    await leaveToOthers()
+    await unload()
   }
 
-  const linesMissing = (count: number): string =>
-    fill(Lang.trans('lines_missing'), count, work.counting.list.lines.length)
+  const sentLines = (): SentLine[] => {
+    const { refused, tried } = work.more()
+    return work.counting.copy().filter(({ documentId }) => !refused.includes(documentId)).map((line) => ({
+      documentId: line.documentId, lineId: line.lineId,
+      counts: [work.counting.firstCount(line), ...tried[line.lineId] ?? []],
+    }))
+  }
 
-  /** The lines whose count in the office isn't the first one any more. */
-  const readChanged = async (ids: number[]): Promise<(CountLine & { first: number })[]> =>
-    (await readLines(ids)).map((line) => ({ ...line, first: work.counting.firstCount(line) }))
-      .filter(({ qtySent, first }) => qtySent !== first)
-
-  /**
-   * The next loader would read them as loaded. An answer that is lost says nothing, so the office is asked what it
-   * has, as long as that helps: whoever can't take them back stays.
-   */
-  async function takeCountsBack(ids: number[], before = Infinity): Promise<void> {
-    const lines = await readChanged(ids)
-    if (!lines.length) return
-    if (lines.length >= before) throw warning(linesMissing(lines.length))
-    await sendEach(lines, ({ first, ...line }) => sendCount({ ...line, qtySent: first }))
-    return takeCountsBack(ids, lines.length)
+  /** A colleague may have loaded them while an answer was missing. */
+  async function leaveToOthers(): Promise<void> {
+    const theirs = await loadedByOthers(sentLines())
+    await work.know({ refused: [...work.more().refused, ...theirs] })
+    await work.settled(theirs)
   }
 
   /** Those that the office has taken keep their status, however the load ends. */
   async function markLoaded(): Promise<void> {
+    if (work.more().wasAsked) await leaveToOthers()
     const { wasAsked, loaded, refused, truck } = work.more()
     const open = work.ids().filter((id) => !loaded.includes(id) && !refused.includes(id))
     if (!open.length) return
     await work.know({ wasAsked: true })
-    await noteAsked(documentKind.invoice, open)
+    await noteSent(sentLines())
     let named = await setLoaded(open)
     // They may have taken it the first time, when the answer was lost.
     if (named.length && wasAsked) {
@@ -218,6 +191,7 @@ export function createLoading() {
       !refused.includes(documentId) && sent[lineId] !== qtySent)
     // The page may close on the way. Once it hasn't, those are known that a silent office kept from being sent.
     await work.know({ tried: andThese(lines) })
+    await noteSent(sentLines())
     const left: CountLine[] = []
     const failed = await sendEach(lines, (line) => {
       left.push(line)
@@ -225,6 +199,7 @@ export function createLoading() {
     })
     const stored = lines.filter((line) => !failed.includes(line)).map(({ lineId, qtySent }) => [lineId, qtySent])
     await work.know({ sent: { ...sent, ...Object.fromEntries(stored) }, tried: andThese(left) })
+    await noteSent(sentLines())
     return failed
   }
 
@@ -234,7 +209,7 @@ export function createLoading() {
       await markLoaded()
       return sendLines()
     }, tenMinutes)
-    if (failed.length) return warn(linesMissing(failed.length))
+    if (failed.length) return warn(linesMissing(failed.length, work.counting.list.lines.length))
     const { refused } = work.more()
     // Until its counts are there, an invoice goes back with whoever leaves, however they leave.
     await work.settled(work.ids())

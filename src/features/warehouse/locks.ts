@@ -4,6 +4,7 @@ import { session } from '../../database/state'
 import { logError } from '../../framework/nativeMessages'
 import { createTurns } from '../../framework/turns'
 import { keptSetting } from '../../shell/keptWork'
+import { loadedByOthers, takeCountsBack, type SentLine } from './invoiceLines'
 import { documentKind, setStatus, type DocumentKind } from './office'
 
 /**
@@ -22,8 +23,11 @@ interface Lock extends LockedDocument {
   userId: string
   /** Others give the same numbers to users and documents of their own. */
   company: string
-  /** The office may have taken it as done, without its counts: only once it is locked anew does it go back. */
-  wasAsked?: boolean
+  /**
+   * The office may have taken it as done, with some of its counts: it goes back only once it is locked anew, and they
+   * are taken back.
+   */
+  sent?: SentLine[]
 }
 
 const SETTING = 'warehouseLocks'
@@ -37,6 +41,7 @@ const { inTurn } = createTurns()
 /** Which documents the work on this page needs. */
 const inUse: Record<DocumentKind, number[]> = { [documentKind.order]: [], [documentKind.invoice]: [] }
 
+const idsOf = (documents: LockedDocument[]): number[] => documents.map(({ id }) => id)
 const noted = (): Lock[] => JSON.parse(GetSetting(SETTING) || '[]') as Lock[]
 const isSame = (kind: DocumentKind, ids: number[]) =>
   (lock: Lock): boolean => lock.kind === kind && ids.includes(lock.id)
@@ -54,6 +59,34 @@ function isNeeded({ kind, id }: Lock): boolean {
 const holder = (): Pick<Lock, 'userId' | 'company'> =>
   ({ userId: GetSetting('userId'), company: GetSetting('cAccountId') })
 
+/** The office takes a status for many documents at once, from one user. */
+function alike([first, ...others]: Lock[]): Lock[][] {
+  if (!first) return []
+  const isAlike = ({ kind, before, userId, sent }: Lock): boolean =>
+    kind === first.kind && before === first.before && userId === first.userId && !sent === !first.sent
+  return [[first, ...others.filter(isAlike)], ...alike(others.filter((lock) => !isAlike(lock)))]
+}
+
+async function findGone(kind: DocumentKind, documents: LockedDocument[], userId: string): Promise<number[]> {
+  const refused = await setStatus(kind, idsOf(documents), lockedStatus[kind], userId)
+  return refused.length ? setStatus(kind, refused, documents[0].before, userId) : []
+}
+
+/** Leaves a colleague's counts alone, and answers with the others: they are locked again, with their first counts. */
+async function takeSentBack(locks: Lock[]): Promise<number[]> {
+  const [{ kind, userId }] = locks
+  const linesOf = (some: Lock[]): SentLine[] => some.flatMap(({ sent = [] }) => sent)
+  const theirs = await loadedByOthers(linesOf(locks))
+  await forget(kind, theirs)
+  const open = locks.filter(({ id }) => !theirs.includes(id))
+  if (!open.length) return []
+  const gone = await findGone(kind, open, userId)
+  const ours = open.filter(({ id }) => !gone.includes(id))
+  await takeCountsBack(linesOf(ours), userId)
+  await note(noted().map((lock) => (isSame(kind, idsOf(ours))(lock) ? { ...lock, sent: undefined } : lock)))
+  return idsOf(open)
+}
+
 /**
  * Answers with those that have gone on, or are somebody else's: there is nothing to give back. What the device's last
  * user had locked goes back in their name. Where the office wants to hear that from them, it waits for their return.
@@ -61,17 +94,15 @@ const holder = (): Pick<Lock, 'userId' | 'company'> =>
 async function giveBack(isToStay = isNeeded): Promise<number[]> {
   const refused: number[] = []
   const { userId, company } = holder()
-  let left = noted().filter((lock) => lock.company === company && !isToStay(lock))
-  while (left.length) {
-    const [{ kind, before, userId: owner, wasAsked }] = left
-    const isAlike = (lock: Lock): boolean =>
-      lock.kind === kind && lock.before === before && lock.userId === owner && lock.wasAsked === wasAsked
-    const ids = left.filter(isAlike).map(({ id }) => id)
-    if (wasAsked) await setStatus(kind, ids, lockedStatus[kind], owner)
+  const left = noted().filter((lock) => lock.company === company && !isToStay(lock))
+  // Counts may take long, or be refused: whoever waits for the others doesn't wait for them.
+  for (const locks of alike([...left.filter(({ sent }) => !sent), ...left.filter(({ sent }) => sent)])) {
+    const [{ kind, before, userId: owner, sent }] = locks
+    const ids = sent ? await takeSentBack(locks) : idsOf(locks)
+    if (!ids.length) continue
     const named = await setStatus(kind, ids, before, owner)
     if (owner === userId) refused.push(...named)
     await forget(kind, owner === userId ? ids : ids.filter((id) => !named.includes(id)))
-    left = left.filter((lock) => !isAlike(lock))
   }
   return refused
 }
@@ -104,7 +135,7 @@ export async function giveAllBack(): Promise<void> {
 
 /** Locks all of them or none. The answer names those that can't be had. */
 export async function lock(kind: DocumentKind, documents: LockedDocument[]): Promise<number[]> {
-  const ids = documents.map(({ id }) => id)
+  const ids = idsOf(documents)
   try {
     const refused = await inTurn(async () => {
       const others = noted().filter((one) => !isSame(kind, ids)(one))
@@ -130,10 +161,8 @@ export const lockAgain = (kind: DocumentKind, ids: number[]): Promise<number[]> 
   setStatus(kind, ids, lockedStatus[kind])
 
 /** Those that the office has moved on: it neither locks them again nor takes them back. The others stay locked. */
-export const goneOn = (kind: DocumentKind, documents: LockedDocument[]): Promise<number[]> => inTurn(async () => {
-  const refused = await setStatus(kind, documents.map(({ id }) => id), lockedStatus[kind])
-  return refused.length ? setStatus(kind, refused, documents[0].before) : []
-})
+export const goneOn = (kind: DocumentKind, documents: LockedDocument[]): Promise<number[]> =>
+  inTurn(() => findGone(kind, documents, GetSetting('userId')))
 
 /** The work on them has ended without a result. */
 export function unlock(kind: DocumentKind): Promise<number[] | undefined> {
@@ -144,9 +173,18 @@ export function unlock(kind: DocumentKind): Promise<number[] | undefined> {
 /** Work that is shown again goes on with them. */
 export const goOnWith = (kind: DocumentKind, ids: number[]): void => { inUse[kind] = ids }
 
-/** Before the office is asked to take them as done. */
-export const noteAsked = (kind: DocumentKind, ids: number[]): Promise<unknown> => inTurn(() =>
-  note(noted().map((lock) => (isSame(kind, ids)(lock) ? { ...lock, wasAsked: true } : lock))))
+/** Before the office is asked to take invoices as loaded, and before it gets their counts. */
+export const noteSent = (lines: SentLine[]): Promise<unknown> => inTurn(() => note(noted().map((lock) => {
+  const sent = lines.filter(({ documentId }) => isSame(documentKind.invoice, [documentId])(lock))
+  return sent.length ? { ...lock, sent } : lock
+})))
+
+/** What was noted so goes back while its loader waits, who keeps the locks. */
+export const unload = (): Promise<void> => inTurn(async () => {
+  const { invoice } = documentKind
+  const sent = noted().filter((lock) => lock.sent && isSame(invoice, inUse[invoice])(lock))
+  for (const locks of alike(sent)) await takeSentBack(locks)
+})
 
 /** The office has moved them on: they are nobody's any more. */
 export const settled = (kind: DocumentKind, ids: number[]): Promise<unknown> => inTurn(() => forget(kind, ids))

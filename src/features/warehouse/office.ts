@@ -36,8 +36,8 @@ type Params = (string | number)[]
 export const read = (procedure: string, params: Params): Promise<Row[]> =>
   told(Lang.trans('Error Getting data, please try again!'), () => runDBScript(procedure, params, PATIENCE))
 
-export const write = (procedure: string, params: Params): Promise<Row[]> =>
-  runDBChange(procedure, [...params, GetSetting('userId')], PATIENCE)
+export const write = (procedure: string, params: Params, userId = GetSetting('userId')): Promise<Row[]> =>
+  runDBChange(procedure, [...params, userId], PATIENCE)
 
 /** The documents that didn't take a status. */
 const refusedIn = ([first]: Row[]): number[] => String(first?.name ?? '').split(/\D+/).filter(Boolean).map(Number)

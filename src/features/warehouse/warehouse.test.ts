@@ -429,16 +429,20 @@ it('a load whose answer was lost is given up only once the office answers', asyn
 })
 
 it.each([
-  ['its device is', false],
-  ['its device, whose page closed before, is', true],
-])('a load whose answer was lost is free for others once %s another user\'s', async (_, hasClosed) => {
+  ['whose answer was lost', 'its device is', 'spUpdateProcessStatus', false],
+  ['whose answer was lost', 'its device, whose page closed before, is', 'spUpdateProcessStatus', true],
+  ['whose lines got no answer', 'its device is', 'spUpdateInvoiceItemXrefQtySent', false],
+  ['whose lines got no answer', 'its device, whose page closed before, is', 'spUpdateInvoiceItemXrefQtySent', true],
+])('a load %s is free for others, with its first counts, once %s another user\'s', async (_, __, request, hasClosed) => {
   const id = hasClosed ? 20406 : 20402
+  office.stored(`UPDATE warehouseDocument SET status = 1, holder = 0 WHERE kind = 2 AND id = ${id}`)
+  office.stored(`UPDATE warehouseLine SET qtySent = 2 WHERE kind = 2 AND documentId = ${id}`)
   const before = await openLoading([id])
   before.work.counting.count(before.work.counting.list.lines[0], 1)
-  await office.fail('dropped', 'spUpdateProcessStatus')
-  await expect(before.finish()).rejects.toThrow()
+  await office.fail('dropped', request)
+  await before.finish().catch(() => {})
   await office.fail('none')
-  expect(statusOf(2, id)).toEqual([5, 0])
+  expect([statusOf(2, id), countedOf(2, id).includes(3)]).toEqual([[5, 0], request === 'spUpdateInvoiceItemXrefQtySent'])
   const { work } = hasClosed ? await reload(before, createLoading) : before
   const { loginData } = session
   if (hasClosed) session.loginData = ''
@@ -448,6 +452,8 @@ it.each([
   vi.runOnlyPendingTimers()
   vi.useRealTimers()
   await vi.waitFor(() => expect([statusOf(2, id), GetSetting('warehouseLocks')]).toEqual([[1, 0], '[]']))
+  expect(new Set(countedOf(2, id))).toEqual(new Set([2]))
+  office.stored(`UPDATE warehouseLine SET qtySent = 0 WHERE kind = 2 AND documentId = ${id}`)
   await work.end()
 })
 
@@ -469,6 +475,21 @@ it.each([
   await vi.waitFor(() => expect(left).toHaveBeenCalled())
   expect([statusOf(2, 20406), new Set(countedOf(2, 20406)), statusOf(2, 20408), new Set(countedOf(2, 20408)), GetSetting('warehouseLocks')])
     .toEqual([[1, 0], new Set([0]), [5, 0], new Set([theirs]), '[]'])
+})
+
+it.each(['spUpdateProcessStatus', 'spUpdateInvoiceItemXrefQtySent'])('a colleague\'s counts stay when a load that got no answer to %s is sent again, and its loader reads whose they aren\'t', async (request) => {
+  office.stored('UPDATE warehouseDocument SET status = 1, holder = 0 WHERE kind = 2 AND id IN (20406, 20408)')
+  office.stored('UPDATE warehouseLine SET qtySent = 0 WHERE kind = 2 AND documentId IN (20406, 20408)')
+  const { work, finish } = await openLoading([20406, 20408])
+  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
+  await office.fail('dropped', request)
+  await finish().catch(() => {})
+  await office.fail('none')
+  office.stored('UPDATE warehouseLine SET qtySent = 7 WHERE kind = 2 AND documentId = 20408')
+  await finish()
+  expect([statusOf(2, 20406), new Set(countedOf(2, 20406)), statusOf(2, 20408), new Set(countedOf(2, 20408)), GetSetting('warehouseLocks')])
+    .toEqual([[5, 0], new Set([1]), [5, 0], new Set([7]), '[]'])
+  expect(user.read.at(-1)).toBe("Could not update invoices '20408'.  Status Changed please reselect again!")
 })
 
 it('an invoice that another device of the same user has left is still loaded', async () => {
