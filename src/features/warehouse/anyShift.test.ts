@@ -109,6 +109,8 @@ function workElsewhere(): void {
   } else if (status === OPEN && !idsInHand().includes(id - FIRST_INVOICE) && (isOrder(id) || !isInHand)) {
     set(isOrder(id) ? PICKING : LOADING, isInHand || isNoted ? COLLEAGUE : one([COLLEAGUE, SAME_LOGIN]))
   } else if (status >= LOADING && chance(0.2)) set(DISPATCHED)
+  // Loaded without all of its counts, as long as an answer is missing.
+  else if (isInHand && status === LOADED) stored(`UPDATE warehouseLine SET qtySent = 50 WHERE documentId = ${id}`)
   else return
   done.push(`(${id} elsewhere)`)
   books.set(id, atOffice().get(id)!)
