@@ -16,7 +16,8 @@ import { Refusal } from '../../ui'
 
 export const PATIENCE = 30_000
 
-const notSent = (reason = ''): Refusal => new Refusal([Lang.trans('gen_msg_98'), reason].filter(Boolean).join(': '))
+const notSent = (reason: string): Refusal =>
+  new Refusal(reason ? `${Lang.label('gen_msg_98')} ${reason}` : Lang.trans('gen_msg_98'))
 
 /** Whatever goes wrong, its sender hears first that the mail has not gone. */
 async function orSayWhy<T>(work: Promise<T>): Promise<T> {

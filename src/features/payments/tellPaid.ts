@@ -1,13 +1,14 @@
 import { formatMoney } from '../../database/formats'
 import { isZOR } from '../../framework/environment'
 import { fill, roundMoney } from '../../framework/values'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { inform, tell } from '../../ui'
 import type { Application } from './payment'
 import type { Paid } from './screens'
 
-const lineOf = ({ Id, refNumber, amount }: Application): string =>
-  `${Id}${refNumber ? ` (${refNumber})` : ''}: ${formatMoney(amount)}`
+/** What an invoice got of the money. */
+export const appliedTo = ({ Id, refNumber, amount }: Application): string =>
+  `${withColon(`${Id}${refNumber ? ` (${refNumber})` : ''}`)} ${formatMoney(amount)}`
 
 const restText = (rest: number): string =>
   fill(Lang.trans('{} is left over and pays no other invoice.'), formatMoney(rest))
@@ -16,7 +17,7 @@ const restText = (rest: number): string =>
 export function tellPaid({ amount, applications }: Paid): Promise<void> {
   const title = fill(Lang.trans('gen_msg_109'), formatMoney(amount))
   const rest = roundMoney(applications.reduce((left, application) => left - application.amount, amount))
-  const applied = [Lang.trans('gen_msg_108'), ...applications.map(lineOf)]
+  const applied = [Lang.trans('gen_msg_108'), ...applications.map(appliedTo)]
   return tell(title, [...applied, ...(rest > 0 ? [restText(rest)] : [])].join('\n'))
 }
 

@@ -2,8 +2,8 @@ import { formatMoney, formatTime } from '../../database/formats'
 import { GetSetting } from '../../database/settings'
 import type { PaperPage } from '../../device/paper'
 import { Lang } from '../../lang/lang'
-import type { Application } from '../payments/payment'
 import type { PaymentReceipt } from '../payments/receipt'
+import { appliedTo } from '../payments/tellPaid'
 import { dashes, linesOf, noticeLines } from './columns'
 import { companyLines } from './documentText'
 import { html, noHtml, withBreaks } from './html'
@@ -12,10 +12,6 @@ import { bold, companyRows, emptyRow, fact, printPage, row, salesRep, signatureR
 import type { PrintRules } from './printRules'
 
 export const receiptTitle = (): string => Lang.trans('Payment Receipt')
-
-/** What each invoice got of the money. */
-const appliedTo = ({ Id, refNumber, amount }: Application): string =>
-  `${Id}${refNumber && ` (${refNumber})`}: ${formatMoney(amount)}`
 
 const balances = ({ prevBalance, amount, balance }: PaymentReceipt): [label: string, value: string][] => [
   [Lang.label('Prev-Balance'), formatMoney(prevBalance)],

@@ -1,6 +1,6 @@
 import { formatDate, formatMoney } from '../../database/formats'
 import { fill } from '../../framework/values'
-import { Lang, type Phrase } from '../../lang/lang'
+import { Lang, type Phrase, withColon } from '../../lang/lang'
 
 /** A promotion with its item. */
 export interface SpecialRow {
@@ -34,7 +34,7 @@ const wordings: Record<number, [phrase: Phrase, amount: Amount, miscAmount: Amou
 const NAMED_DISCOUNT = 6
 
 function offer({ cCalculationTypeId, name, amount, miscAmount }: SpecialRow): string {
-  if (cCalculationTypeId === NAMED_DISCOUNT) return `${name ?? ''}: ${money(amount)}`
+  if (cCalculationTypeId === NAMED_DISCOUNT) return `${withColon(name ?? '')} ${money(amount)}`
   if (!(cCalculationTypeId in wordings)) return ''
   const [phrase, first, second] = wordings[cCalculationTypeId]
   return fill(Lang.trans(phrase).replace('XX', '{}'), first(amount), second(miscAmount))

@@ -1,4 +1,5 @@
 import { raw, sql, type Sql } from '../../framework/sql'
+import { withColon } from '../../lang/lang'
 import type { Columns, Rows } from './rowColumns'
 
 const columns: Columns = {
@@ -35,7 +36,7 @@ export function contracts({ account, row, activities, result, isAssigned }: Rows
     row(
       {
         ...columns,
-        name: sql`activity.name || coalesce(': ' || ${number}, '')`,
+        name: sql`activity.name || coalesce(${`${withColon('')} `} || ${number}, '')`,
         varVal: "coalesce(copy.nameFile, '0')",
         memo: "'0'",
       },

@@ -4,7 +4,7 @@ import { iZOR } from '../../database/iZOR'
 import type { VisitOfKind } from '../../database/models'
 import { isQEL } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { Button, FormGroup, Icon, List, ListRow, Page, Segmented } from '../../ui'
 import { StatusMark } from '../activities/StatusMark'
 import { elapsedTime } from '../clock/timeData'
@@ -62,7 +62,7 @@ function Activities({ model }: { model: VisitModel }): JSX.Element {
               <span class="signedFile">
                 <Button
                   icon="document"
-                  label={`PDF: ${row.name}`}
+                  label={`${withColon('PDF')} ${row.name}`}
                   onPress={() => model.tap(row, (visit) => visit.showSigned(row))}
                 />
               </span>

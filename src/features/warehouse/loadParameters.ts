@@ -1,5 +1,5 @@
 import { createStore } from 'solid-js/store'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { fill } from '../../framework/values'
 import { confirm, inform, warn } from '../../ui'
 import { invoiceStatus, readInvoices, refusal, type Invoice, type Loading } from './loading'
@@ -43,7 +43,7 @@ export function createLoadParameters({ invoices, place, refreshInvoices }: Loadi
       return refreshInvoices()
     }
     const begun = chosen.filter(({ status }) => status >= invoiceStatus.loading)
-      .map(({ id, statusName }) => `${id}: ${statusName}`)
+      .map(({ id, statusName }) => `${withColon(String(id))} ${statusName}`)
     const question = [Lang.trans('loading_begun'), '', ...begun].join('\n')
     if (begun.length && !(await confirm('final', Lang.trans('Warning'), question))) return
     setForm({ isOpen: true, trucks, invoices: chosen, plan: planOf(chosen) })

@@ -1,6 +1,6 @@
 import { createStore } from 'solid-js/store'
 import { fill, localDay } from '../../framework/values'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { confirm, createRequests, warn, warning } from '../../ui'
 import { invoiceStatus, readInvoices, type Loading, type TruckDay } from './loading'
 import {
@@ -70,7 +70,7 @@ export function createTruckSummary({ openTruck, work }: Loading) {
     const invoices = (await ask(() => readInvoices(chosen)))
       .filter(({ status }) => status !== invoiceStatus.dispatched)
     const unloaded = invoices.filter(({ status }) => status !== invoiceStatus.loaded)
-      .map(({ id, statusName }) => `${id}: ${statusName}`)
+      .map(({ id, statusName }) => `${withColon(String(id))} ${statusName}`)
     const question = [Lang.trans('Do you want dispatch the selected truck?')]
     if (unloaded.length) question.push('', Lang.label('not_loaded'), ...unloaded)
     if (!(await confirm('final', Lang.trans('Warning'), question.join('\n')))) return

@@ -6,7 +6,7 @@ import { downloadFile } from '../../device/transfer'
 import { database, DBScript } from '../../framework/dataAccess'
 import { logError } from '../../framework/nativeMessages'
 import { severalAtOnce } from '../../framework/severalAtOnce'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { acrossDrops, ConnectionLost, noteAnswer } from '../acrossDrops'
 import { addJob } from '../syncQueue'
 import { syncRun } from '../syncRun'
@@ -82,9 +82,8 @@ async function fetchFile(file: ListedFile, signal: AbortSignal): Promise<boolean
     if (failure instanceof ConnectionLost || isFull(failure)) throw failure
     if (signal.aborted) return false
     logError(failure)
-    syncRun.fail(
-      `Id: ${file.id} - ${Lang.label('File')} ${file.name} - ${Lang.label('Status')} ${Lang.trans('gen_msg_5')}`,
-    )
+    const status = `${Lang.label('Status')} ${Lang.trans('gen_msg_5')}`
+    syncRun.fail(`${withColon('Id')} ${file.id} - ${Lang.label('File')} ${file.name} - ${status}`)
     return false
   }
 }

@@ -5,7 +5,7 @@ import { session } from '../../database/state'
 import { isBOJ } from '../../framework/environment'
 import type { Fields } from '../../framework/http'
 import { fill, formatMegabytes } from '../../framework/values'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { acrossDrops } from '../acrossDrops'
 import { endWaiting, isAwaited } from '../awaitedSettings'
 import { askOffice, readResultSets, ReplyProblem, type ResultSet, type Row } from '../protocol'
@@ -96,7 +96,7 @@ async function storePage(sets: ResultSet[], replaced: Replaced): Promise<void> {
     const log = knownSet(set.table)?.log
     if (log) syncRun.progress(`${logText(log)}…`)
     const count = await storeSet(set, replaced)
-    if (count.refused) syncRun.fail(`${set.table}: ${fill(Lang.trans('sync_refused'), count.refused)}`)
+    if (count.refused) syncRun.fail(`${withColon(set.table)} ${fill(Lang.trans('sync_refused'), count.refused)}`)
     remember(set, count)
     if (count.firstAccount && iZOR.isCustomer()) await SaveSetting('CustomerAccountId', count.firstAccount)
   }

@@ -49,7 +49,7 @@ async function tellHeld({ title, table, key, pending, isHeld }: UploadKind, whic
   if (!isHeld) return
   const { rows } = await database.getData(sql`SELECT ${raw(key)} FROM ${raw(table)}
     WHERE ${which} AND (${raw(pending)}) AND ${raw(isHeld.which)}`)
-  for (const [id] of rows) syncRun.fail(`${Lang.label(title)} ${id}: ${Lang.trans(isHeld.says)}`)
+  for (const [id] of rows) syncRun.fail(`${withColon(`${Lang.label(title)} ${id}`)} ${Lang.trans(isHeld.says)}`)
 }
 
 function toXml({ root, record = root }: XmlForm, lineRecord: string | undefined, records: Sent[]): string {

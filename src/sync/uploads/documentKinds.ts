@@ -9,7 +9,7 @@ import { forgetCard, readCard } from '../../device/cardText'
 import { isZOR } from '../../framework/environment'
 import { raw, sql, type Sql } from '../../framework/sql'
 import { fill } from '../../framework/values'
-import { Lang } from '../../lang/lang'
+import { Lang, withColon } from '../../lang/lang'
 import { getPendingOrderTypeName } from '../../lang/typeNames'
 import { syncRun } from '../syncRun'
 import { columns, leftOut, uploadKind, waiting, type Answer, type Sent, type Values } from './uploadKind'
@@ -192,7 +192,7 @@ const payment = uploadKind({
   tells: ({ row }, { pId }) => [
     { text: `${Lang.label('zor_cen_payno')} ${pId}` },
     ...(row.unknown ? [{
-      text: `${Lang.label('ordReqNo')} ${row.unknown}: ${Lang.trans('Pending')}`, isError: true,
+      text: `${withColon(`${Lang.label('ordReqNo')} ${row.unknown}`)} ${Lang.trans('Pending')}`, isError: true,
     }] : []),
   ],
 })

@@ -8,7 +8,7 @@ import { playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
 import { fill } from '../../../framework/values'
 import { load, ZORRovo } from '../../../framework/zorRovo'
-import { Lang } from '../../../lang/lang'
+import { Lang, withColon } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { guardWork } from '../../../shell/unsavedWork'
 import { createRequests, runAction } from '../../../ui'
@@ -40,7 +40,7 @@ const PAGE = 50
 function unknownText(code: string): string {
   const [hidden] = withBarcode(allLines(), code, ({ upcCode }) => upcCode)
   return hidden
-    ? `${hidden.details}: ${Lang.trans('Category')} ${hidden.legendname}`
+    ? `${withColon(hidden.details)} ${Lang.trans('Category')} ${hidden.legendname}`
     : fill(Lang.trans('gen_msg_1'), code)
 }
 

@@ -6,7 +6,7 @@ import { command, handleRequest, registerCommands, type CommandsOf } from '../..
 import { database, type QueryResult } from '../../../framework/dataAccess'
 import { raw, sql } from '../../../framework/sql'
 import { roundMoney } from '../../../framework/values'
-import { Lang } from '../../../lang/lang'
+import { Lang, withColon } from '../../../lang/lang'
 import { documentType } from '../../documents/documentTypes'
 import { stockMovement } from '../../documents/stockMovement'
 import type { Line } from '../../documents/types'
@@ -75,7 +75,7 @@ const getShortagesVCF = ([stocks]: [QueryResult], { taken }: ShortagesParams): s
     const [wanted, available] = [quantity / inCase, stock / inCase]
     if (!isMissing(wanted - available, packSize)) return []
     const there = iZOR.showInventory() ? written(available, packSize) : '–'
-    return [`${names.join(' + ')}: ${written(wanted, packSize)}\u00a0/\u00a0${there}`]
+    return [`${withColon(names.join(' + '))} ${written(wanted, packSize)}\u00a0/\u00a0${there}`]
   })
 
 /** What the open invoice takes although it isn't there; empty where nothing is missing. */
