@@ -84,7 +84,7 @@ async function userConfiguration(office: Office, keys: Keys) {
   // Customers don't hear what the company's people say to each other.
   const channel = user.cAccountId ? [] : channelSettings(office.serviceAddress)
   const { db } = office
-  const settings = [...settingsOf(db, user), ...fundSettings(db, user), ...deviceSettings(db, keys), ...channel]
+  const settings = [...settingsOf(db, user), ...fundSettings(db, user), ...deviceSettings(db, user, keys), ...channel]
   return reply({ ...accepted(user, 'Login accepted.'), Result: settings })
 }
 

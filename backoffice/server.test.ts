@@ -368,6 +368,16 @@ test('a device has one number, whoever logs in there', async () => {
   expect([await numberOf('customer', '&duid=phone'), await numberOf('demo')]).toEqual([phone, undefined])
 })
 
+test('no two devices or users print the same invoice number', async () => {
+  const prefixOf = async (user: string, device: string) => {
+    const [{ Result }] = await ask(`table=cUserConfig&${asDemo.replace('demo', user)}&duid=${device}`)
+    return Result!.find(({ n }) => n === 'OrderCustomReqNumberPrefix')?.p
+  }
+  const prefixes = [await prefixOf('demo', 'phone'), await prefixOf('demo', 'tablet'), await prefixOf('customer', 'phone')]
+  expect(new Set(prefixes.filter(Boolean)).size).toBe(3)
+  expect(await prefixOf('demo', 'phone')).toBe(prefixes[0])
+})
+
 test('a second office on the same data says so and ends', async () => {
   await expect(start()).rejects.toThrow('Another back office works with')
   expect(await userId('demo', '1234')).toBe(1)

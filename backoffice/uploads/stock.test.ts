@@ -89,6 +89,20 @@ test('a count that was deleted before its answer came leaves the stock that it f
   expect(newest(VAN)[1]).toBe(van + 2)
 })
 
+test('what was sold after a count stays sold, although the count waits for an older document and arrives last', async () => {
+  await run('InventoryItem')
+  const at = (hour: string) => ({ modifyDateTime: time.replace('09', hour) })
+  await fail('refusedRecord', 'newOrder', String(id + 1))
+  await send(2, 0, 3, { SyncFlag: 200, ...at('09') })
+  await send(13, MAIN, 40, at('10'))
+  await send(2, 0, 2, { SyncFlag: 200, ...at('11') })
+  await fail('none')
+  expect(await run()).toEqual([])
+  expect(newest(MAIN)).toEqual([40, 38])
+  await database.setData(`UPDATE OrderReq SET void = 1, SyncFlag = 1 WHERE OrderReqId = ${id - 1}`)
+  await run()
+})
+
 test('7 cases and 6 pieces are one count, which goes again as a whole', async () => {
   await run('InventoryItem')
   const [, van] = newest(VAN)

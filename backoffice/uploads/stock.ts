@@ -64,24 +64,36 @@ const stockOf = (
 /** How much a count has added to the stock that it found. */
 function countedDifference({ db, serverId }: Upload, { cItemId, qty }: Fields, warehouse: number): number {
   const [item, counted] = [Number(cItemId), Number(qty)]
-  const entry = db.get(`SELECT cInventoryItemId FROM cInventoryItem
+  const entry = db.get(`SELECT cInventoryItemId, runningQty FROM cInventoryItem
     WHERE cInventoryItemAdjustTypeId = ${COUNTED} AND pkId = ?
     AND cItemId = ? AND cWarehouseId = ? AND quantity = ?
     ORDER BY cInventoryItemId DESC LIMIT 1`, [serverId, item, warehouse, counted])
-  return entry ? counted - stockOf(db, item, warehouse, Number(entry.cInventoryItemId)) : 0
+  return entry ? Number(entry.runningQty) - stockOf(db, item, warehouse, Number(entry.cInventoryItemId)) : 0
 }
 
+/** When a document was approved. */
+const savedAt = (content: string): string =>
+  `julianday(coalesce(nullif(nullif(${content} ->> 'modifyDateTime', ''), '0'), ${content} ->> 'insertDateTime'))`
+
+/** A count may wait for older documents, on the device: what was recorded after it has moved the stock before it. */
+const movedSince = ({ db, record }: Upload, item: number, warehouse: number): number => Number(db.get(
+  `SELECT total(quantity) AS moved FROM cInventoryItem JOIN received ON kind = 'newOrder' AND serverId = pkId
+    WHERE cItemId = ? AND cWarehouseId = ? AND cInventoryItemAdjustTypeId <> ${COUNTED}
+      AND ${savedAt('content')} > ${savedAt('?')}`,
+  [item, warehouse, JSON.stringify(record), JSON.stringify(record)])?.moved)
+
 function book(
-  { db, record, serverId }: Upload,
+  upload: Upload,
   line: Fields,
   { source, kind, warehouse, quantity, madeBy }: Movement,
   isCount: boolean,
 ): void {
+  const { db, record, serverId } = upload
   const item = Number(line.cItemId)
-  const runningQty = isCount ? quantity : inCases(stockOf(db, item, warehouse) + quantity)
+  const before = isCount ? movedSince(upload, item, warehouse) : stockOf(db, item, warehouse)
   saveRow(db, 'cInventoryItem', nextId(db, '', ['cInventoryItem']), {
     cInventoryItemAdjustTypeId: kind, cInventoryItemSourceId: source, pkId: serverId, cItemId: item,
-    cInventoryItemDate: serverTime(), cWarehouseId: warehouse, quantity, runningQty,
+    cInventoryItemDate: serverTime(), cWarehouseId: warehouse, quantity, runningQty: inCases(before + quantity),
     refNumber: textOf(record.refNumber), madeBy,
   })
 }
