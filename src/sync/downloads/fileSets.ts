@@ -79,7 +79,7 @@ export const fileSets = setsOf({
   cFile: listedFiles('lastCatalogSync', 'gen_msg_69'),
   cFiles: listedFiles('lastFileSync', 'Saving Documents'),
   cItemFileXref: {
-    table: 'cItemFileXref', area: 'lastCatalogSync', log: ['Saving Catalog Xref'], keeps: '',
+    table: 'cItemFileXref', area: 'lastCatalogSync', log: ['Saving Catalog Xref'], keeps: [],
     columns: {
       cItemFileXrefId: 'Id', cItemId: 'iId', cFileId: 'fId', isPrimary: 'p', active: 'a', SyncFlag: always(1),
     },

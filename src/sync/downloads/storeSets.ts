@@ -24,17 +24,19 @@ const marksUnsent = (table: TableName): boolean => columnsOf(table).some((name) 
 
 const isUnsent = 'SyncFlag = 1'
 
-/** Replaces a row whole, but for what the office doesn't know yet. */
-function insertion({ table, columns, keeps = marksUnsent(table) ? isUnsent : '' }: StoredSet): string {
+/**
+ * Replaces a row whole, but for what the office doesn't know yet. `INSERT OR REPLACE` would take nearly twice as long,
+ * also for new rows.
+ */
+function insertion({ table, columns, keeps = marksUnsent(table) ? isUnsent : [] }: StoredSet): string {
   const names = Object.keys(columns)
-  const values = `INTO ${table} (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})`
-  if (!keeps) return `INSERT OR REPLACE ${values}`
   const [rows, own]: [string, readonly string[]] = typeof keeps === 'string' ? [keeps, []] : ['false', keeps]
   const changes = columnsOf(table).map((name) => {
     const received = names.includes(name) ? `excluded.${name}` : 'NULL'
     return `${name} = ${own.includes(name) ? `iif(${isUnsent}, ${name}, ${received})` : received}`
   })
-  return `INSERT ${values} ON CONFLICT (${names[0]}) DO UPDATE SET ${changes.join(', ')} WHERE (${rows}) IS NOT TRUE`
+  return `INSERT INTO ${table} (${names.join(', ')}) VALUES (${names.map(() => '?').join(', ')})
+    ON CONFLICT (${names[0]}) DO UPDATE SET ${changes.join(', ')} WHERE (${rows}) IS NOT TRUE`
 }
 
 export interface StoredCount {
