@@ -47,20 +47,21 @@ it('takes over ids and settings, and counts for two hours', async () => {
   expect((await database.getData("SELECT count(*) FROM cConfig WHERE parameter LIKE '%a+b%'")).rows).toEqual([[0]])
 })
 
-it('what a login brought goes with its user, although the next one leaves it out; other settings stay', async () => {
+it('what a login brought goes with its user, although the next one leaves it out, and so does their phone number; other settings stay', async () => {
   const rights: Record<string, object[]> = {
     anna: [{ n: 'WarehouseId', p: '7' }, { n: 'TaxRate', p: '8.1' }, { n: 'EnableActivities', p: 'true' }],
     bruno: [{ n: 'TaxRate', p: '2.6' }],
   }
-  const seen = () => ['WarehouseId', 'TaxRate', 'EnableActivities', 'DateFormat'].map(GetSetting)
+  const seen = () => ['WarehouseId', 'TaxRate', 'EnableActivities', 'phoneeMail', 'DateFormat'].map(GetSetting)
   useOffice(({ id }) => loginReply(id === 'anna' ? 7 : 8, '', rights[id]))
   await SaveSetting('DateFormat', 'd.m.Y')
   await iZOR.Login('anna', '1234')
+  await SaveSetting('phoneeMail', '044 1')
   rights.anna = []
   await iZOR.Login('anna', '1234')
-  expect(seen()).toEqual(['7', '8.1', 'false', 'd.m.Y'])
+  expect(seen()).toEqual(['7', '8.1', 'false', '044 1', 'd.m.Y'])
   await iZOR.Login('bruno', '1234', onEmptyDevice)
-  expect(seen()).toEqual(['', '2.6', 'false', 'd.m.Y'])
+  expect(seen()).toEqual(['', '2.6', 'false', '', 'd.m.Y'])
 })
 
 it('what a user has chosen stays until the office says something new, or somebody else logs in', async () => {

@@ -77,9 +77,12 @@ const toSettings = (pairs: Answer['settings']): Record<string, unknown> =>
 /** The names of the settings that logins have brought, joined by bars. */
 const BROUGHT = 'settingsOfLogin'
 
+/** How support calls a user back, as they have told it. */
+const ownCalls = ['phoneeMail', 'languageeMail']
+
 /** Rights, tax and warehouse go with their user: what the next login doesn't name, the next user hasn't got. */
 export const forgottenSettings = (): Record<string, string> =>
-  Object.fromEntries(GetSetting(BROUGHT).split('|').filter(Boolean).map((name) => [name, '']))
+  Object.fromEntries([...GetSetting(BROUGHT).split('|').filter(Boolean), ...ownCalls].map((name) => [name, '']))
 
 /** What users set for themselves on the device. */
 const ownChoices = [
