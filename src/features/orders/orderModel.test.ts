@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createCustomerList } from '../customers/customerList'
 import { customers } from '../customers/state'
 import type { Contact } from '../../database/models'
+import { iZOR } from '../../database/iZOR'
 import { recording } from '../../database/state'
 import { handleRequest } from '../../framework/commands'
 import { addRows } from '../../testing/memoryDatabase'
@@ -11,6 +12,7 @@ import { shell } from '../../shell/state'
 import '../stock/stockData'
 import { changeHeader, order } from './document/document'
 import { saveDocument } from './saving/saving'
+import { keepUnsaved } from './saving/unsavedDocument'
 import { addLine } from './lines/itemEntry'
 import { changeLine, setQuantity } from './lines/lineChanges'
 import { lines } from './document/lines'
@@ -321,6 +323,21 @@ describe('a document that was changed after it was signed', () => {
     expect([user.read[0], order.orderReq.cStatusId]).toEqual([QUESTION, 0])
   })
 
+  it('has lost its signature also for whoever gives up only what was added after the change', async () => {
+    await model.initOrder({ OrderTypeId: INVOICE, cAccountId: 2000 })
+    await addLine(product(1), { quantity: 2 })
+    await model.sign()
+    await vi.waitFor(() => expect(order.orderReq.sign).not.toBe(''))
+    await saveDocument()
+    await setQuantity(lines.records[0].cItemXrefId, 3)
+    await saveDocument()
+    await addLine(product(2), { quantity: 1 })
+    user.says = 'no'
+    const next = vi.fn()
+    await model.leave(next).catch(showFailure)
+    expect([user.read, next.mock.calls.length, lines.count]).toEqual([['ord_msg_11', QUESTION], 0, 1])
+  })
+
   it.each(['', 'true'])('is an invoice that is left: its user hears of both, once (required: "%s")', async (required) => {
     await set({ OrderSignatureRequired: required })
     await changeSigned(INVOICE)
@@ -396,6 +413,22 @@ it('a document belongs to the visit that it was opened in, and the next one to n
   await addLine(product(1), { quantity: 3 })
   await model.btnSave()
   expect(await rows('SELECT cAccountId, accountStartEndTimeId FROM OrderReq ORDER BY cAccountId')).toEqual([[2000, 7], [2001, null]])
+})
+
+it('a document that the page took along leads back to its visit, also to a new customer', async () => {
+  const cAccountId = 9991234
+  await addRows('cAccount', [{ cAccountId, cContactId: cAccountId, name: 'New', active: 1 }])
+  const visit = { cAccountId, cActivityGroupId: 1 }
+  const returnFromDocument = vi.fn(async () => ({ title: 'Activities', goBack: () => {} }))
+  buildOnFirstUse({ Activity: async () => ({ ...fakeCard('Activity'), returnFromDocument }) })
+  iZOR.activityInProgress(`${cAccountId}|1`)
+  await model.openInVisit(() => {}, { OrderReqId: 0, OrderTypeId: 1, cAccountId, cAccountStartEndTimeId: 7, chain: 0 })
+  await addLine(product(1), { quantity: 2 })
+  await saveDocument()
+  changeHeader({ Memo: 'Back door' })
+  await keepUnsaved()
+  await model.resume()
+  expect(returnFromDocument.mock.calls).toEqual([[visit]])
 })
 
 it('another document asks for the one in hand, whatever is on the screen; the same one comes back as it was', async () => {

@@ -1,5 +1,6 @@
 import { createStore } from 'solid-js/store'
 import { iZOR } from '../../database/iZOR'
+import { accountIdOf } from '../../database/newAccounts'
 import { GetSetting } from '../../database/settings'
 import { isYUT } from '../../framework/environment'
 import { onNewDay } from '../../framework/followToday'
@@ -193,7 +194,7 @@ export function createOrder() {
   /** Leads to the visit that the document was opened in, while that goes on. */
   async function wayToVisit(): Promise<WayBack | undefined> {
     const [cAccountId, cActivityGroupId] = iZOR.activityInProgress().split('|').map(Number)
-    if (!order.orderReq.accountStartEndTimeId || order.orderReq.cAccountId !== cAccountId) return undefined
+    if (!order.orderReq.accountStartEndTimeId || accountIdOf(order.orderReq) !== cAccountId) return undefined
     const { title, goBack } = await (await load('Activity')).returnFromDocument({ cAccountId, cActivityGroupId })
     return () => main().showBackButton(title, goBack)
   }
@@ -249,7 +250,7 @@ export function createOrder() {
   function leave(next: () => void): Promise<void> {
     // Leaving waits for its turn.
     runAction(entry.addScanned)
-    return leaveDocument(save, next)
+    return leaveDocument({ save, checkSignature: () => orShowTab(checkSignature) }, next)
   }
 
   const opens = guardWork({ screens: ['Order'], openedBy: 'Order', leave })

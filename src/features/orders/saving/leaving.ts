@@ -4,7 +4,7 @@ import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { askYesNo } from '../../../ui'
 import { oTypeName } from '../../documents/documentTitle'
-import { isUnsaved, order, setOrder } from '../document/document'
+import { hasLostSignature, isUnsaved, order, setOrder } from '../document/document'
 import { noteSigned } from '../document/signature'
 import { untilAtRest } from '../document/turns'
 import { openDocument } from './opening'
@@ -16,6 +16,23 @@ function abandon(): void {
   iZOR.orderInProgress(false)
 }
 
+/** Whoever then stays after all, without a login say, finds a stored document as it is stored. */
+async function giveUpChanges(): Promise<void> {
+  const { orderReq: { OrderReqId }, signed } = order
+  const isLost = hasLostSignature()
+  abandon()
+  if (!OrderReqId) return
+  await openDocument({ OrderReqId })
+  // What was stored on the way may have taken the signature away.
+  if (isLost && !order.orderReq.sign) setOrder({ signed })
+}
+
+interface Leaving {
+  save: () => Promise<unknown>
+  /** Asks about a signature that the stored document has lost. */
+  checkSignature: () => Promise<unknown>
+}
+
 /** Whoever presses again while a save runs wants to leave once. */
 let lastAttempt = 0
 
@@ -23,7 +40,7 @@ let lastAttempt = 0
  * Goes on once the open document may be left. What the user adds is asked for, what changes on a stored document is
  * stored without a word. Without a clear answer, and when saving fails, the user stays.
  */
-export async function leaveDocument(save: () => Promise<unknown>, next: () => void): Promise<void> {
+export async function leaveDocument({ save, checkSignature }: Leaving, next: () => void): Promise<void> {
   const attempt = ++lastAttempt
   // Only the end of a save or a scan tells what there is to ask.
   for (let busy = untilAtRest(); busy; busy = untilAtRest()) await busy
@@ -44,10 +61,8 @@ export async function leaveDocument(save: () => Promise<unknown>, next: () => vo
       throw failure
     }
   } else {
-    const { OrderReqId } = order.orderReq
-    abandon()
-    // Whoever then stays after all, without a login say, finds a stored document as it is stored.
-    if (OrderReqId) await openDocument({ OrderReqId })
+    await giveUpChanges()
+    await checkSignature()
   }
   if (attempt === lastAttempt) next()
 }
