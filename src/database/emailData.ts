@@ -1,8 +1,9 @@
 import { command, registerCommands, type CommandsOf } from '../framework/commands'
 import { database, type QueryResult } from '../framework/dataAccess'
 
+/** In the order of their list: the database sorts them faster than the page. */
 async function searchContactseMailsBCF(): Promise<QueryResult> {
-  return database.getData("SELECT name, email, contact FROM cAccount WHERE email <> ''")
+  return database.getData("SELECT name, email, contact FROM cAccount WHERE email <> '' ORDER BY contact, name")
 }
 
 interface EMailChoice {
