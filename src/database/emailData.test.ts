@@ -10,6 +10,6 @@ it('offers e-mail addresses that can be one', async () => {
     { cContactId: 3, name: 'Café', email: 'c@cafe.example', contact: 'Clara' },
   ])
   expect(await handleRequest('searchContactseMails')).toEqual([
-    { Id: 1, code: 'b@baer.example', name: 'Bär\nb@baer.example' }, { Id: 2, code: 'c@cafe.example', name: 'Clara - Café\nc@cafe.example' },
+    { Id: 1, code: 'c@cafe.example', name: 'Clara - Café\nc@cafe.example' }, { Id: 2, code: 'b@baer.example', name: 'Bär\nb@baer.example' },
   ])
 })
