@@ -110,6 +110,8 @@ it('a text goes along with what was signed while it is written, and back with "C
   expect([nextPage.form()?.title, ...entered()]).toEqual(['Cooler', 'Key next door'])
   await press('Cancel')
   await expect.poll(entered).toEqual([''])
+  // Stored, it would hold its visit open.
+  expect(opened.isChanged).toBe(false)
 })
 
 const formPath = storedPath('document', `${FORM}.pdf`)

@@ -165,10 +165,12 @@ export function createContract({ askOpen, leave }: Survey) {
 
   /** The page may go before the text is confirmed: it is on the form from its first letter on. */
   async function write(field: PlacedField): Promise<void> {
+    const { isChanged } = opened
     const before = entryOf(field)
     const onInput = (typed: string): void => enter(field, typed)
     const text = (await askText(form()!.title, field.name, before, { onInput }))?.trim() ?? before
     if (text !== entryOf(field)) enter(field, text)
+    if (text === before) setOpened({ isChanged })
   }
 
   /** Whoever has forgotten to sign is led there. */
