@@ -95,6 +95,12 @@ it('shows stock below 0 where goods were sold that nobody had counted in, and mo
   ])
 })
 
+it('shows stock that was below 0 already when the period began, as its total counts it', async () => {
+  await addRows('cInventoryItem', [entry(1, 0, -4, { pkId: 1 }), entry(2, 0, 0, { pkId: 1 })])
+  const { items, inventoryValue } = await handleRequest('getInventoryControl', { endDate, cWarehouseId: 1 })
+  expect([items.map(({ name, endingQty }) => [name, endingQty]), inventoryValue]).toEqual([[['Ale', -4]], -20])
+})
+
 it('lists deals and exchanged pieces that the office is yet to pay for', async () => {
   await addRows('cItemSpecial', [
     { cItemSpecialId: 5, cItemId: 1, name: 'Spring', cCalculationTypeId: 6 }, { cItemSpecialId: 6, cItemId: 1, name: 'Other', cCalculationTypeId: 1 },

@@ -159,7 +159,7 @@ function billed(type: number, goods: PendingLine[], discounts: PendingDiscount[]
 
 type Found = [stock: QueryResult, goods: QueryResult, discounts: QueryResult]
 
-/** Items without any stock or sale stay out of the list, but not out of the totals. */
+/** Items that nothing is left of, and nothing came or went, stay out of the list. */
 function getInventoryControlVCF([found, pendingGoods, pendingDiscounts]: Found): InventoryControl {
   const [goods, discounts] = [pendingGoods.records<PendingLine>(), pendingDiscounts.records<PendingDiscount>()]
   const control: InventoryControl = {
@@ -177,7 +177,7 @@ function getInventoryControlVCF([found, pendingGoods, pendingDiscounts]: Found):
     const moved = row.stockLeft === null ? adjusted : roundMoney(ending - unadjusted, 3)
     control.inventoryValue = AddFloatingPoints(control.inventoryValue, roundMoney(ending * price, 4))
     const [purchasedQty, totalQty] = [purchased, start + purchased].map((quantity) => roundMoney(quantity, 4))
-    if (![start, purchasedQty, totalQty, sales, moved, ending, exchange].some((quantity) => quantity > 0)) continue
+    if (![start, purchasedQty, totalQty, sales, moved, ending, exchange].some(Boolean)) continue
     const asStock = (quantity: number): string | number => formatStock(quantity, packSize, true)
     control.items.push({
       cItemId, code, name, price, packSize, totalQty,
