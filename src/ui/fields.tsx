@@ -28,11 +28,14 @@ interface SearchFieldProps {
 
 export function SearchField(props: SearchFieldProps): JSX.Element {
   let field!: HTMLInputElement
-  let typed = ''
+  let searched = ''
   /** What was looked for stays readable, and makes way for the next text: a slow scanner's code comes as one. */
   const mark = (): void => { if (field === document.activeElement) field.select() }
-  createEffect(() => { if (props.value && props.value !== typed) mark() })
-  const search = (asked = false): void => runAction(() => props.onSearch(field.value, asked))
+  createEffect(() => { if (props.value && props.value !== searched) mark() })
+  function search(asked = false): void {
+    searched = field.value
+    runAction(() => props.onSearch(searched, asked))
+  }
   function clear(): void {
     cancelSearch(field)
     field.value = ''
@@ -52,10 +55,7 @@ export function SearchField(props: SearchFieldProps): JSX.Element {
       </Show>
       <input ref={field} id={props.id} type="search" inputMode={props.type ?? 'search'} enterkeyhint="search"
         autocomplete="off" aria-label={props.label} placeholder={props.held || props.label} value={props.value}
-        onInput={({ currentTarget }) => {
-          typed = currentTarget.value
-          search_delay(currentTarget, () => search(), props.delay ?? 500)
-        }}
+        onInput={({ currentTarget }) => search_delay(currentTarget, () => search(), props.delay ?? 500)}
         onKeyDown={({ key, currentTarget }) => {
           if (key !== 'Enter') return
           cancelSearch(currentTarget)

@@ -188,6 +188,19 @@ it('a tap while a scanner is typing leaves its code whole', async () => {
   expect(heard).toEqual(['pressed', CODE])
 })
 
+it('a search that begins while somebody goes on typing marks nothing: the next key would replace it all', async () => {
+  scans = hear
+  const [text, setText] = createSignal('')
+  show(() => <SearchField label="It" value={text()} onSearch={setText} />)
+  document.querySelector('input')!.focus()
+  for (const [part, later] of [['Ris', 600], ['ot', 60], ['to', 0]] as const) {
+    await type(part, [90], [])
+    vi.advanceTimersByTime(later)
+  }
+  pause()
+  expect([focused().value, text()]).toEqual(['Risotto', 'Risotto'])
+})
+
 it('Enter alone presses what has the focus, also some time after a code', async () => {
   scans = hear
   show(() => <Button onPress={() => hear('pressed')}>It</Button>)

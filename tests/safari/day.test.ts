@@ -79,7 +79,8 @@ it.skipIf(!hasSafari())('a day from the set-up to a signed order that is sent, w
   await tablet.tap('#custList .listRow')
   await tablet.tap('+')
   await tablet.tap('#backButton')
-  await addProduct('Risotto', '12')
+  // Not on the first page: it shows that the search has ended.
+  await addProduct('Risotto Rice organic', '12')
   const agreed = await total()
   await tablet.reload()
   await expect.poll(total).toBe(agreed)
