@@ -19,7 +19,7 @@ it('an invoice is approved by nobody who only tapped twice on its button', async
   await device.isTold('Continue Invoice Approval?')
   expect(await device.title()).toBe('New Invoice')
   await device.press('Yes')
-  await expect.poll(device.title).toMatch(/^# \d+$/)
+  await expect.poll(device.title).toMatch(/^# [\d-]+$/)
 })
 
 it('an order whose answer was lost is changed and sent again: the office has it once, as it is now', async () => {

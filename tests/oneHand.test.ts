@@ -15,7 +15,7 @@ it('an order of three usual products takes eight taps, one more by search two an
     more.nth(0), more.nth(1), more.nth(2), page.locator('#backButton'), button('Save'),
   ]
   for (const place of order) await place.click()
-  await expect.poll(device.title).toMatch(/^# \d+$/)
+  await expect.poll(device.title).toMatch(/^# [\d-]+$/)
 
   await page.locator('#btnItemSearch').click()
   await expect.poll(() => page.evaluate(() => document.activeElement?.id)).toBe('txtProductFilterBy')

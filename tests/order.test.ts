@@ -86,7 +86,7 @@ it('an order taken without a network survives a reload and goes up, once, at the
     await page.reload()
   })
   await press('Save')
-  await expect.poll(device.title).toMatch(/^# \d+$/)
+  await expect.poll(device.title).toMatch(/^# [\d-]+$/)
   await device.goBack()
 
   await device.context.setOffline(false)

@@ -39,7 +39,7 @@ async function finish(quantity: string, needsApproval: boolean): Promise<Written
     await device.isTold('Approval?')
     await device.press('Yes')
   }
-  await expect.poll(device.title).toMatch(/^# \d+$/)
+  await expect.poll(device.title).toMatch(/^# [\d-]+$/)
   await device.goBack()
   return { total, withoutTax }
 }

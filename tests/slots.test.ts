@@ -28,7 +28,7 @@ it('a second database is set up for its own login, and the first one is as its u
   await device.becomeReady()
   await device.beginDocument('#menuNewOrder', ['Koller Lager'])
   await press('Save')
-  await expect.poll(device.title).toMatch(/^# \d+$/)
+  await expect.poll(device.title).toMatch(/^# [\d-]+$/)
   await device.goBack()
 
   await device.goOffline()

@@ -224,11 +224,11 @@ describe('a merchandiser', () => {
         ...savedInvoice,
         [
           DONE, `Visits that are still open, and not sent:\n${name}`,
-          `Not approved yet, and not sent (open it, then "Total"):\nInvoice # 1002 ${name}`,
+          `Not approved yet, and not sent (open it, then "Total"):\nInvoice # 1-1-1002 ${name}`,
         ].join('\n\n'),
       ],
       Monday: [
-        'Please complete all activities before ending Call!\n\nInvoice #1002 (NOT APPROVED!)', APPROVAL, END, SEND,
+        'Please complete all activities before ending Call!\n\nInvoice #1-1-1002 (NOT APPROVED!)', APPROVAL, END, SEND,
         LINE_LOST,
       ],
       Tuesday: [DONE],
@@ -294,7 +294,7 @@ describe('an order taker', () => {
           'the next synchronization shows what the customer still owes.',
         DONE,
       ],
-      Friday: [paid, ...savedInvoice, `${DONE}\n\nNot approved yet, and not sent (open it, then "Total"):\nInvoice # 1001 ${name}`],
+      Friday: [paid, ...savedInvoice, `${DONE}\n\nNot approved yet, and not sent (open it, then "Total"):\nInvoice # 1-1-1001 ${name}`],
       Monday: [APPROVAL, LINE_LOST],
       Tuesday: [DONE],
     })

@@ -74,6 +74,10 @@ const signature = `pkTypeId = ${signatureOf.document} AND pkId = OrderReqId`
 
 const unsent = `${waiting} OR OrderId IS NULL`
 
+/** An invoice is known by its own number. Where cards are taken, the reference is the card's. */
+const knownAs = (): string =>
+  `iif(OrderTypeId = ${documentType.invoice} AND ${!iZOR.isMorv()} AND refNumber <> '', refNumber, OrderReqId)`
+
 /** The answer that this run has waited for in vain: the office may have the document. */
 const isUnheard = (row: string): string =>
   `'OrderReq ' || ${row}.OrderReqId IN (${[...syncRun.unheard].map((key) => `'${key}'`).join()})`
@@ -102,7 +106,7 @@ const order = uploadKind({
     /** Behind the name of its type. */
     get name() {
       const sign = fill(Lang.trans('{} #{}'), '', '').trim()
-      return `'${sign} ' || OrderReqId || iif(CompanyName = 'NA', '', ' ' || coalesce(CompanyName, ''))`
+      return `'${sign} ' || ${knownAs()} || iif(CompanyName = 'NA', '', ' ' || coalesce(CompanyName, ''))`
     },
     says: 'Not approved yet, and not sent (open it, then "Total"):',
   },

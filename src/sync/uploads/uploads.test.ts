@@ -247,14 +247,14 @@ describe('a day of work', () => {
 
 it('an invoice that nobody has approved waits with its payment, and the user is told; approved, both go', async () => {
   await addRows('OrderReq', [[1001, 2], [1002, 10], [1003, 1]].map(([OrderReqId, OrderTypeId]) =>
-    ({ OrderReqId, OrderTypeId, cAccountId: 5, CompanyName: OrderTypeId === 10 ? 'NA' : 'Kiosk', OrderReqDate: time, SyncFlag: 100 })))
+    ({ OrderReqId, OrderTypeId, cAccountId: 5, CompanyName: OrderTypeId === 10 ? 'NA' : 'Kiosk', refNumber: `1-${OrderReqId}`, OrderReqDate: time, SyncFlag: 100 })))
   await addRows('ItemXref', [1001, 1002, 1003].map((OrderReqId) => ({ OrderReqId, qty: 1 })))
   await addRows('cPayment', [{ cPaymentId: -1, cPaymentSourceId: 3, cAccountId: 5, paymentDate: time, amount: 30, syncFlag: 1 }])
   await addRows('cPaymentXref', [{ cPaymentXrefId: -1, cPaymentId: -1, pkId: 1001, amount: 30, syncFlag: 1 }])
   const received = openOffice()
   expect(await synchronise()).toMatchObject({ succeeded: true })
   expect(received.map(({ kind, record }) => [kind, ...idsIn(record)])).toEqual([['newOrder', 1003, 3]])
-  expect(await leftOpen()).toEqual(['Not approved yet, and not sent (open it, then "Total"):\nInvoice # 1001 Kiosk\nPurchase # 1002'])
+  expect(await leftOpen()).toEqual(['Not approved yet, and not sent (open it, then "Total"):\nInvoice # 1-1001 Kiosk\nPurchase # 1002'])
   await database.setData('UPDATE OrderReq SET cStatusId = 2')
   expect(await synchronise()).toMatchObject({ succeeded: true })
   expect([received.length, await countPending(), await leftOpen()]).toEqual([4, 0, []])
