@@ -94,5 +94,5 @@ it.skipIf(!hasSafari())('a day from the set-up to a signed order that is sent, w
   await logIn()
   await tablet.see('Order# ')
   // It has its number once it is stored; nobody has to wait for the office.
-  await expect.poll(async () => (await company.received('newOrder')).join()).toContain(`<th>totalAmount</th><td>${agreed}</td>`)
+  await expect.poll(async () => (await company.received('newOrder')).join()).toContain(`<th>totalAmount</th><td>${Number(agreed)}</td>`)
 })
