@@ -13,6 +13,8 @@ const answer = {
   cActivityDetailId: 'INTEGER', resultValueTypeId: 'INTEGER', cItemId: 'INTEGER', resultValue: 'INTEGER',
   resultValue2: 'INTEGER', miscValue: 'INTEGER', miscValue2: 'VARCHAR(512)', resultValueDisplay: 'VARCHAR(4)',
   resultValue2Display: 'VARCHAR(4)', code: 'VARCHAR(20)', auditValue: 'VARCHAR(60)', auditValueDisplay: 'VARCHAR(60)',
+  /** A quantity as it was entered: "7U" of single units. */
+  miscValueDisplay: 'VARCHAR(12)',
 }
 
 /** Store-visit activities, their results and history, and the racks in stores. */

@@ -25,6 +25,7 @@ const planned: Piece = {
 /** What an answer says, beside its value. */
 const answerTexts = [
   'miscValue', 'miscValue2', 'resultValueDisplay', 'resultValue2Display', 'auditValue', 'auditValueDisplay',
+  'miscValueDisplay',
 ]
 
 const newLine = raw('-detail.lineNumber AS cActivityResultDetailId, 1 AS resultValueTypeId, detail.cItemId')
@@ -154,7 +155,7 @@ export function earlierLines({ cActivityId }: LinesWanted, officeResultId: numbe
       iif(${ofThatVisit}, '', coalesce(
         ${chosenWords('history')}, nullif(history.miscValue2H1, ''), history.resultValueDisplayH1, ''))
         AS resultValueDisplay,
-      ${noTexts('resultValue2Display', 'auditValue', 'auditValueDisplay', 'auditResultValue')},
+      ${noTexts('resultValue2Display', 'auditValue', 'auditValueDisplay', 'miscValueDisplay', 'auditResultValue')},
       ${noTexts('miscValue2H1', 'resultValueDisplayH1', 'resultValueDisplayH2', 'resultValueDisplayH3')},
       0 AS cAuditId, NULL AS auditOperatorId, NULL AS resultValueH1`,
   }

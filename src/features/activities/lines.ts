@@ -16,6 +16,7 @@ export interface StoredLine {
   code: string
   auditValue: string
   auditValueDisplay: string
+  miscValueDisplay: string
 }
 
 /** A line of the activity as the company planned it, with its answer. */

@@ -24,6 +24,7 @@ const line = (cActivityDetailId: number, resultValue: number, cActivityResultDet
   code: '',
   auditValue: '',
   auditValueDisplay: '',
+  miscValueDisplay: '',
 })
 const result = (cActivityResultId: number, cActivityCycleId = 0) =>
   makeActivity({

@@ -126,7 +126,7 @@ const result = uploadKind({
       ),
       miscValue: emptyIsMinusOne('miscValue'), miscValue2: emptyIsMinusOne('miscValue2'),
       ...columns('resultValueDisplay', 'resultValue2'),
-      ...leftOut('resultValue2Display', 'code', 'auditValue', 'auditValueDisplay'),
+      ...leftOut('resultValue2Display', 'code', 'auditValue', 'auditValueDisplay', 'miscValueDisplay'),
     },
   },
   shape: ({ extra, ...row }) => ({ ...row, ...(extra as unknown as Values | null) }),

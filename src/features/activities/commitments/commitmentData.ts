@@ -33,7 +33,7 @@ async function getCommitmentLinesBCF({ cActivityId, cActivityResultId }: Commitm
       answer.cActivityResultDetailId IS NOT NULL AS isCommitted, 3 AS resultValueTypeId,
       coalesce(answer.resultValue, 0) AS resultValue, coalesce(answer.resultValueDisplay, '') AS resultValueDisplay,
       -1 AS resultValue2, '' AS resultValue2Display, '' AS miscValue, '' AS miscValue2, '' AS auditValue,
-      '' AS auditValueDisplay
+      '' AS auditValueDisplay, '' AS miscValueDisplay
     FROM cActivityDetail detail LEFT JOIN cItem item ON item.cItemId = detail.cItemId
     LEFT JOIN ${terms} terms ON terms.cActivityDetailId = detail.cActivityDetailId
     LEFT JOIN cActivityResultDetail answer ON answer.cActivityResultId = ${cActivityResultId}

@@ -28,7 +28,8 @@ export function rackLines({ cActivityId, cActivityResultId: result, miscId: rack
       answer.resultValue, answer.resultValue2, coalesce(answer.resultValueDisplay, '') AS resultValueDisplay,
         coalesce(answer.resultValue2Display, '') AS resultValue2Display, coalesce(answer.miscValue, '') AS miscValue,
         coalesce(answer.miscValue2, '') AS miscValue2, coalesce(answer.auditValue, '') AS auditValue,
-        coalesce(answer.auditValueDisplay, '') AS auditValueDisplay
+        coalesce(answer.auditValueDisplay, '') AS auditValueDisplay,
+        coalesce(answer.miscValueDisplay, '') AS miscValueDisplay
       FROM cActivityResultDetail answer JOIN cItem item USING (cItemId)
       LEFT JOIN cItemRetailRackLocationItemXref position
       ON position.cItemRetailRackLocationItemXrefId = answer.cActivityDetailId
@@ -38,7 +39,8 @@ export function rackLines({ cActivityId, cActivityResultId: result, miscId: rack
       position.cItemRetailRackLocationItemXrefId AS cActivityDetailId,
       position.cItemRetailRackLocationXrefId AS resultValueTypeId, ${UNANSWERED} AS resultValue,
       ${UNANSWERED} AS resultValue2, '' AS resultValueDisplay,
-      '' AS resultValue2Display, '' AS miscValue, '' AS miscValue2, '' AS auditValue, '' AS auditValueDisplay
+      '' AS resultValue2Display, '' AS miscValue, '' AS miscValue2, '' AS auditValue, '' AS auditValueDisplay,
+      '' AS miscValueDisplay
     FROM cActivityRackXref store JOIN cItemRetailRackLocationItemXref position USING (cItemRetailRackLocationXrefId)
     JOIN cItem item USING (cItemId)
     WHERE store.cActivityRackXrefId = ${rack} AND store.active = 1 AND position.active = 1 AND item.active = 1

@@ -103,6 +103,23 @@ it('stores a result for each scan, however often it is saved, and finds it again
   expect(scan.lines.every(({ resultValue }) => resultValue === inStock.Id)).toBe(true)
 })
 
+it('what a document holds in single units is found again as that, and a tag where the company counts by now', async () => {
+  await set({ ShowActivityScanQty: 'true' })
+  await open()
+  record(scan.lines, 'status', inStock)
+  record(scan.lines.slice(0, 1), 'document', { qty: 1.1667, qtyDisp: '7U', isUnits: true })
+  record(scan.lines.slice(1, 2), 'quantity', 12)
+  record(scan.lines.slice(2), 'tag', 1)
+  await saveScan()
+  const shown = async () => {
+    await open(scan.results.map((stored) => ({ ...stored })))
+    return scan.lines.map(({ miscValueDisplay }) => miscValueDisplay).toSorted()
+  }
+  expect(await shown()).toEqual(['1', '12', '7U'])
+  await set({ ShowActivityScanQty: '' })
+  expect(await shown()).toEqual(['Yes', 'Yes', 'Yes'])
+})
+
 it('a scan that has joined the visit since stands untouched beside what was recorded', async () => {
   await open([result(FIRST)])
   record(scan.lines, 'status', inStock)

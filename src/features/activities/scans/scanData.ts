@@ -12,10 +12,11 @@ async function getScanLinesBCF(wanted: ScanWanted[]): Promise<QueryResult> {
 
 const isCounted = (value: number | ''): value is number => value !== ''
 
-/** How a stored quantity or tag is shown. */
-function shownMisc(value: number | '', type: number): string {
+/** How a stored quantity or tag is shown: single units as they were entered, a tag in the words of today. */
+function shownMisc({ miscValue: value, miscValueDisplay: entered }: ScanLine, type: number): string {
   if (!isCounted(value)) return ''
-  return hasTags(type) ? Lang.trans(value ? 'Yes' : 'No') : String(value)
+  if (hasTags(type)) return Lang.trans(value ? 'Yes' : 'No')
+  return parseFloat(entered) > 0 ? entered : String(value)
 }
 
 /** Each line with a key of its own. Of several racks of a kind each has its own line for a product. */
@@ -25,7 +26,7 @@ function getScanLinesVCF([found]: [QueryResult], [{ cActivityTypeId }]: ScanWant
     const { cActivityDetailId: id } = line
     const copy = (copies.get(id) ?? 0) + 1
     copies.set(id, copy)
-    const miscValueDisplay = shownMisc(line.miscValue, cActivityTypeId)
+    const miscValueDisplay = shownMisc(line, cActivityTypeId)
     return { ...line, key: copy > 1 ? `${id}.${copy}` : String(id), cActivityResultDetailId: 0, miscValueDisplay }
   }
   return found

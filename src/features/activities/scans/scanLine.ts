@@ -35,7 +35,6 @@ export interface ScanLine extends StoredLine {
   /** Its own: the copies of a rack's products share all other numbers. */
   key: string
   cActivityId: number
-  miscValueDisplay: string
   details: string
   upcCode: string
   /** Its picture; empty for none. */

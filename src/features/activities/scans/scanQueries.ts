@@ -103,6 +103,7 @@ function codes({ chain, cActivityTypeId }: ScanWanted): Piece {
 const numbersRecorded = ['resultValueTypeId', 'resultValue', 'resultValue2'] as const
 const textsRecorded = [
   'resultValueDisplay', 'resultValue2Display', 'miscValue', 'miscValue2', 'auditValue', 'auditValueDisplay',
+  'miscValueDisplay',
 ] as const
 const recorded: Piece = {
   joins: raw(''),
