@@ -1,5 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { Lang, loadLanguage, type Phrase } from './lang'
+import { Lang, loadLanguage, withQuestionMark, type Phrase } from './lang'
 
 afterEach(() => void vi.unstubAllGlobals())
 
@@ -34,7 +34,9 @@ it('never lets a French line begin with a sign', async () => {
   expect(Lang.trans('Alert')).toBe('Attention\u00A0!')
 })
 
-it.each([['en-US', 'Date:'], ['fr-FR', 'Date\u00A0:']])('a caption before its value has a colon as %s sets it', async (device, label) => {
+it.each([
+  ['en-US', 'Date:', 'Wall rack?'], ['fr-FR', 'Date\u00A0:', 'Wall rack\u00A0?'],
+])('a caption has its colon, and a question its mark, as %s sets them', async (device, ...texts) => {
   await start(device)
-  expect(Lang.label('Date1')).toBe(label)
+  expect([Lang.label('Date1'), withQuestionMark('Wall rack')]).toEqual(texts)
 })

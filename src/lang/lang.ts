@@ -11,8 +11,8 @@ type Loader = () => Promise<{ book: (appName: string) => Book }>
 interface Language {
   /** For hyphens and screen readers. */
   tag: string
-  /** What stands between a caption and its value, if not just a colon. */
-  colon?: string
+  /** The blank before a colon or a question mark, where there is one. */
+  beforeSigns?: string
   load: Loader
 }
 const english: Language = { tag: 'en', load: () => import('./en-US') }
@@ -21,7 +21,7 @@ const english: Language = { tag: 'en', load: () => import('./en-US') }
 const books: Record<string, Language> = {
   English: english,
   Español: { tag: 'es', load: () => import('./es-ES') },
-  Français: { tag: 'fr', colon: '\u00A0:', load: () => import('./fr-FR') },
+  Français: { tag: 'fr', beforeSigns: '\u00A0', load: () => import('./fr-FR') },
   Pусский: { tag: 'ru', load: () => import('./ru-RU') },
 }
 
@@ -30,7 +30,7 @@ const languageOfDevice: Record<string, string> = { 'es-ES': 'Español', 'fr-FR':
 
 let phrases: Book = {}
 let locale = 'en-US'
-let beforeValue = ':'
+let beforeSigns = ''
 
 /** French sets a space before these signs, and within its quotes; none of them may begin a line, or end it. */
 const keepSigns = (text: string): string => text.replaceAll(/ (?=[?!:;»])|(?<=«) /g, '\u00A0')
@@ -38,9 +38,9 @@ const keepSigns = (text: string): string => text.replaceAll(/ (?=[?!:;»])|(?<=�
 export async function loadLanguage(appName: string): Promise<void> {
   if (!localStorage.getItem('lang')) localStorage.setItem('lang', languageOfDevice[navigator.language] ?? 'English')
   const chosen = localStorage.getItem('lang') ?? ''
-  const { tag, load, colon = ':' } = Object.hasOwn(books, chosen) ? books[chosen] : english
+  const { tag, load, beforeSigns: blank = '' } = Object.hasOwn(books, chosen) ? books[chosen] : english
   document.documentElement.lang = tag
-  beforeValue = colon
+  beforeSigns = blank
   // Where the device speaks the same language, it also knows how its country writes it.
   locale = navigator.language.startsWith(tag) ? navigator.language : tag
   // Without it there are no words to say that the line is lost.
@@ -49,7 +49,9 @@ export async function loadLanguage(appName: string): Promise<void> {
 }
 
 /** A caption that stands before its value: "Units:", in French "Unités :". */
-export const withColon = (caption: string): string => caption + beforeValue
+export const withColon = (caption: string): string => `${caption}${beforeSigns}:`
+/** A question that ends with a name. */
+export const withQuestionMark = (question: string): string => `${question}${beforeSigns}?`
 
 export const Lang = {
   /** How the language writes days and times. */

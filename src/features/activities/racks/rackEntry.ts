@@ -1,7 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { handleRequest } from '../../../framework/commands'
 import { load } from '../../../framework/zorRovo'
-import { Lang, type Phrase } from '../../../lang/lang'
+import { Lang, withQuestionMark, type Phrase } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { confirm, warning, type createRequests } from '../../../ui'
 import type { ActivityResult } from '../openActivity'
@@ -85,7 +85,9 @@ export function createRackEditor({ ask, save, activity, grid, comeBack, stored }
 
   async function deleteRack(): Promise<void> {
     const { rack } = entry
-    if (!rack || !(await confirm('final', Lang.trans('Warning'), `${Lang.label('Delete')} ${rack.rack}?`))) return
+    if (!rack) return
+    const question = withQuestionMark(`${Lang.label('Delete')} ${rack.rack}`)
+    if (!(await confirm('final', Lang.trans('Warning'), question))) return
     const { cActivityRackXrefId } = rack
     await save(
       () => handleRequest('deleteActivityRackXref', { cActivityRackXrefId, cAccountId: activity().cAccountId }),

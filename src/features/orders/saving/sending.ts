@@ -6,7 +6,7 @@ import { handleRequest } from '../../../framework/commands'
 import { isYUT } from '../../../framework/environment'
 import { fill } from '../../../framework/values'
 import { load } from '../../../framework/zorRovo'
-import { Lang } from '../../../lang/lang'
+import { Lang, withQuestionMark } from '../../../lang/lang'
 import { checkLoginCredentials } from '../../../shell/loginGate'
 import { queueRecords } from '../../../sync/queueRecords'
 import { takeLoginRefusal } from '../../../sync/syncQueue'
@@ -82,7 +82,7 @@ async function approvalQuestion(shortages: string): Promise<string> {
     return [shortages, rest, question].filter(Boolean).join('\n\n')
   }
   const [warehouse] = await handleRequest('getWarehouse', { warehouses: [cDistributorId] })
-  return `${Lang.trans('gen_msg_48')} ${warehouse?.name ?? cDistributorId}?`
+  return withQuestionMark(`${Lang.trans('gen_msg_48')} ${warehouse?.name ?? cDistributorId}`)
 }
 
 /** Whoever learns that the office hasn't got a document wants to know that it isn't lost. */
