@@ -1,6 +1,6 @@
 import type { OutgoingHttpHeaders, ServerResponse } from 'node:http'
-import { pipeline } from 'node:stream'
-import { createGzip } from 'node:zlib'
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
 
 /** Less goes in one packet anyway. */
 const WORTH_PACKING = 1400
@@ -10,17 +10,16 @@ const QUICK = 3
 
 const isPackable = (type: string) => /^text\/|json|wasm|svg/.test(type)
 
-/** Sends a reply packed to whoever can unpack it. Lists of records shrink to an eighth, and the wait for them too. */
-export function sendPacked(
+/**
+ * Sends a reply packed to whoever can unpack it. Lists of records shrink to an eighth, and the wait for them too. Its
+ * length tells Safari's engine of a line that broke off: without it, half a file may pass for a whole one.
+ */
+export async function sendPacked(
   response: ServerResponse, status: number, headers: OutgoingHttpHeaders & { 'Content-Type': string }, content: Buffer,
-) {
+): Promise<void> {
   const takesPacked = /\bgzip\b/.test(String(response.req.headers['accept-encoding']))
-  if (!takesPacked || content.length < WORTH_PACKING || !isPackable(headers['Content-Type'])) {
-    return void response.writeHead(status, { ...headers, 'Content-Length': content.length }).end(content)
-  }
-  response.writeHead(status, { ...headers, 'Content-Encoding': 'gzip', Vary: 'Accept-Encoding' })
-  const packer = createGzip({ level: QUICK })
-  // Whoever hangs up ends the packing as well.
-  pipeline(packer, response, () => {})
-  packer.end(content)
+  const isPacked = takesPacked && content.length >= WORTH_PACKING && isPackable(headers['Content-Type'])
+  const body = isPacked ? await promisify(gzip)(content, { level: QUICK }) : content
+  const packing = isPacked ? { 'Content-Encoding': 'gzip', Vary: 'Accept-Encoding' } : {}
+  response.writeHead(status, { ...headers, ...packing, 'Content-Length': body.length }).end(body)
 }

@@ -87,11 +87,12 @@ test('managers change what their people hold, who learn it with their next login
   expect((await settings()).Result).toContainEqual({ n: 'CashOnHand', p: '17.5' })
 })
 
-test.each([['gzip, br', 'gzip'], ['identity', null]])('a long reply to "%s" travels as %s', async (accepted, used) => {
+test.each([['gzip, br', 'gzip'], ['identity', null]])('a long reply to "%s" travels as %s, and says how long it is', async (accepted, used) => {
   const body = downloadForm('RefTables', asDemo)
   const headers = { 'Accept-Encoding': accepted }
   const reply = await fetch(`${office.url}/zorws/Getdata.aspx`, { method: 'POST', body, headers })
-  expect([reply.headers.get('Content-Encoding'), readReply(await reply.text()).length > 3]).toEqual([used, true])
+  expect([reply.headers.get('Content-Encoding'), Number(reply.headers.get('Content-Length')) > 1000]).toEqual([used, true])
+  expect(readReply(await reply.text()).length).toBeGreaterThan(3)
 })
 
 describe('login', () => {

@@ -11,15 +11,20 @@ export class MissingPart extends Error {}
 export const isPartMissing = (failure: unknown): boolean =>
   failure instanceof MissingPart || (failure instanceof Error && failures.has(failure))
 
+/**
+ * What Safari's engine couldn't load ahead it remembers as failed, also after a reload: its import would never come. Of
+ * a file that came in part it may remember the part. Asked for as plain data, it is forgotten, whether it comes or not.
+ */
+const forget = ({ href }: HTMLLinkElement): void => void fetch(href).catch(() => {})
+
 export function hearMissingParts(): void {
   // Browsers tell it in words of their own; the build has one name for it.
-  window.addEventListener('vite:preloadError', ({ payload }) => void failures.add(payload))
-  /**
-   * What Safari's engine couldn't load ahead it remembers as failed, also after a reload: its import would never come.
-   * Asked for as plain data, the file is forgotten, whether it comes or not.
-   */
+  window.addEventListener('vite:preloadError', ({ payload }) => {
+    failures.add(payload)
+    document.querySelectorAll<HTMLLinkElement>('link[rel=modulepreload]').forEach(forget)
+  })
   window.addEventListener('error', ({ target }) => {
-    if (target instanceof HTMLLinkElement && target.rel === 'modulepreload') void fetch(target.href).catch(() => {})
+    if (target instanceof HTMLLinkElement && target.rel === 'modulepreload') forget(target)
   }, true)
 }
 
