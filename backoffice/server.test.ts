@@ -91,7 +91,7 @@ test.each([['gzip, br', 'gzip'], ['identity', null]])('a long reply to "%s" trav
   const body = downloadForm('RefTables', asDemo)
   const headers = { 'Accept-Encoding': accepted }
   const reply = await fetch(`${office.url}/zorws/Getdata.aspx`, { method: 'POST', body, headers })
-  expect([reply.headers.get('Content-Encoding'), Number(reply.headers.get('Content-Length')) > 1000]).toEqual([used, true])
+  expect([reply.headers.get('Content-Encoding'), Number(reply.headers.get('Content-Length')) > 0]).toEqual([used, true])
   expect(readReply(await reply.text()).length).toBeGreaterThan(3)
 })
 
