@@ -37,7 +37,7 @@ export async function sendAppFile(response: ServerResponse, folder: string, path
   const file = fileInside(folder, path === '/' ? '/index.html' : path)
   const content = file && (await readFile(file).catch(() => undefined))
   if (!content) return void response.writeHead(404, { 'Content-Type': 'text/plain; charset=utf-8' }).end('Not found')
-  await sendPacked(response, 200, {
+  sendPacked(response, 200, {
     'Content-Type': contentTypes[extname(file)] ?? 'application/octet-stream',
     'Cache-Control': path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
     'X-Content-Type-Options': 'nosniff',

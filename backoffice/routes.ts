@@ -58,11 +58,9 @@ async function readBody(request: IncomingMessage): Promise<Body> {
 
 const NO_BODY: Body = { type: '', content: Buffer.alloc(0) }
 
-export function send(
-  response: ServerResponse, status: number, text: string, type = 'text/plain',
-): Promise<void> {
+export function send(response: ServerResponse, status: number, text: string, type = 'text/plain') {
   const headers = { 'Content-Type': `${type}; charset=utf-8`, 'Cache-Control': 'no-store' }
-  return sendPacked(response, status, headers, Buffer.from(text))
+  sendPacked(response, status, headers, Buffer.from(text))
 }
 
 /** The address that the caller used, so that a browser stays on one origin whatever name it knows the office by. */

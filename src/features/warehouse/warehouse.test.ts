@@ -457,11 +457,8 @@ it.each([
   await work.end()
 })
 
-it.each([
-  ['the answer was lost', 'spUpdateProcessStatus', 7],
-  ['its lines got no answer', 'spUpdateInvoiceItemXrefQtySent', 7],
-  ['its lines got no answer, with the same counts,', 'spUpdateInvoiceItemXrefQtySent', 1],
-])('an invoice that a colleague has loaded since %s stays loaded, with their counts, when its first loader gives up', async (_, request, theirs) => {
+/** Both invoices are counted and sent, and their loader hears nothing of it. Then a colleague has loaded the second. */
+async function loadUnheard(request: string, theirs: number) {
   office.stored('UPDATE warehouseDocument SET status = 1, holder = 0 WHERE kind = 2 AND id IN (20406, 20408)')
   office.stored('UPDATE warehouseLine SET qtySent = 0 WHERE kind = 2 AND documentId IN (20406, 20408)')
   const { work, finish } = await openLoading([20406, 20408])
@@ -470,6 +467,15 @@ it.each([
   await finish().catch(() => {})
   await office.fail('none')
   office.stored(`UPDATE warehouseLine SET qtySent = ${theirs} WHERE kind = 2 AND documentId = 20408`)
+  return finish
+}
+
+it.each([
+  ['the answer was lost', 'spUpdateProcessStatus', 7],
+  ['its lines got no answer', 'spUpdateInvoiceItemXrefQtySent', 7],
+  ['its lines got no answer, with the same counts,', 'spUpdateInvoiceItemXrefQtySent', 1],
+])('an invoice that a colleague has loaded since %s stays loaded, with their counts, when its first loader gives up', async (_, request, theirs) => {
+  await loadUnheard(request, theirs)
   const left = vi.fn()
   leaveWork(left)
   await vi.waitFor(() => expect(left).toHaveBeenCalled())
@@ -478,14 +484,7 @@ it.each([
 })
 
 it.each(['spUpdateProcessStatus', 'spUpdateInvoiceItemXrefQtySent'])('a colleague\'s counts stay when a load that got no answer to %s is sent again, and its loader reads whose they aren\'t', async (request) => {
-  office.stored('UPDATE warehouseDocument SET status = 1, holder = 0 WHERE kind = 2 AND id IN (20406, 20408)')
-  office.stored('UPDATE warehouseLine SET qtySent = 0 WHERE kind = 2 AND documentId IN (20406, 20408)')
-  const { work, finish } = await openLoading([20406, 20408])
-  work.counting.list.lines.forEach((line) => work.counting.count(line, 1))
-  await office.fail('dropped', request)
-  await finish().catch(() => {})
-  await office.fail('none')
-  office.stored('UPDATE warehouseLine SET qtySent = 7 WHERE kind = 2 AND documentId = 20408')
+  const finish = await loadUnheard(request, 7)
   await finish()
   expect([statusOf(2, 20406), new Set(countedOf(2, 20406)), statusOf(2, 20408), new Set(countedOf(2, 20408)), GetSetting('warehouseLocks')])
     .toEqual([[5, 0], new Set([1]), [5, 0], new Set([7]), '[]'])
