@@ -55,6 +55,22 @@ export async function login({ db, companies }: Office, keys: Keys): Promise<User
   return person && { ...person, company }
 }
 
+type Handler = (office: Office, keys: Keys, body: Body) => string | Promise<string>
+
+/** What somebody who is logged in asks for. */
+interface Asked {
+  user: User
+  office: Office
+  keys: Keys
+  body: Body
+}
+
+/** Answers those who log in with their name and password, and nobody else. */
+const forUsers = (answer: (asked: Asked) => string | Promise<string>): Handler => async (office, keys, body) => {
+  const user = await login(office, keys)
+  return user ? answer({ user, office, keys, body }) : refusedLogin(WRONG_LOGIN)
+}
+
 const accepted = ({ userId, cContactId, cEmployeeId }: User, status: string) => ({
   Login: [{ id: userId, status, cCId: cContactId, cEId: cEmployeeId }],
 })
@@ -78,24 +94,20 @@ function companyConfiguration({ companies, serviceAddress }: Office, keys: Keys)
   return reply({ TotalRecords: 1, Result: [aboutCompany(company, serviceAddress)] })
 }
 
-async function userConfiguration(office: Office, keys: Keys) {
-  const user = await login(office, keys)
-  if (!user) return refusedLogin(WRONG_LOGIN)
+const userConfiguration = forUsers(({ user, office, keys }) => {
   // Customers don't hear what the company's people say to each other.
   const channel = user.cAccountId ? [] : channelSettings(office.serviceAddress)
   const { db } = office
   const settings = [...settingsOf(db, user), ...fundSettings(db, user), ...deviceSettings(db, user, keys), ...channel]
   return reply({ ...accepted(user, 'Login accepted.'), Result: settings })
-}
+})
 
-async function changePassword(office: Office, keys: Keys) {
-  const user = await login(office, keys)
-  if (!user) return refusedLogin(WRONG_LOGIN)
+const changePassword = forUsers(async ({ user, office, keys }) => {
   const wanted = keys.get('newpw') ?? ''
   if (!/^\S{4,}$/.test(wanted)) return refusedLogin('A password has at least 4 characters and no blanks.')
   await setPassword(office.db, user, wanted)
   return reply(accepted(user, 'Password changed.'))
-}
+})
 
 /** Answers with rows, or with a text of its own. */
 type Procedure = (params: string[], office: Office, user: User) => Row[] | string
@@ -119,23 +131,19 @@ export const procedures: Record<string, Procedure> = {
   sp_wb_GetPOItemsToReceive: ([order], { db }) => itemsToReceive(db, Number(order)),
 }
 
-async function callProcedure(office: Office, keys: Keys) {
-  const user = await login(office, keys)
-  if (!user) return refusedLogin(WRONG_LOGIN)
+const callProcedure = forUsers(({ user, office, keys }) => {
   const name = keys.get('spName') ?? ''
   // Their menu offers reports, of which there are none for them.
   if (name !== REPORT_LIST) refuseCustomers(user)
   if (!Object.hasOwn(procedures, name)) throw new BadRequest(`Unknown procedure: ${name}`)
   const rows = procedures[name]((keys.get('params') ?? '').split('|'), office, user)
   return typeof rows === 'string' ? rows : reply({ table: 'General', serverTime: serverTime(), Result: rows })
-}
+})
 
 const MOST_DAYS = 3660
 
 /** The movements of a product in a warehouse over the last days, the oldest first. */
-async function stockHistory(office: Office, keys: Keys) {
-  const user = await login(office, keys)
-  if (!user) return refusedLogin(WRONG_LOGIN)
+const stockHistory = forUsers(({ user, office, keys }) => {
   refuseCustomers(user)
   const [item, warehouse, days] = (keys.get('params') ?? '').split('|').map(Number)
   if (!(days > 0 && days <= MOST_DAYS)) throw new BadRequest(`The last days are 1 to ${MOST_DAYS}`)
@@ -149,7 +157,7 @@ async function stockHistory(office: Office, keys: Keys) {
     [item, warehouse, since],
   )
   return reply({ table: 'InventoryItemGetLast', serverTime: serverTime(), Result: rows as Row[] })
-}
+})
 
 function readPage(keys: Keys) {
   const [number, size] = [Number(keys.get('currentPage')), Number(keys.get('pageSize'))]
@@ -163,11 +171,8 @@ function readPage(keys: Keys) {
  * Answers a download: each of its sets with what changed since the device's last synchronisation. Empty sets are left
  * out, but for the main one, which tells the time.
  */
-const download =
-  (kind: string, { sets, paged, procedure = [''] }: Download) =>
-  async (office: Office, keys: Keys) => {
-    const user = await login(office, keys)
-    if (!user) return refusedLogin(WRONG_LOGIN)
+const download = (kind: string, { sets, paged, procedure = [''] }: Download) =>
+  forUsers(({ user, office, keys }) => {
     // Taken before the rows are read: what changes meanwhile comes again with the next synchronisation.
     const time = serverTime()
     const [, ...names] = procedure
@@ -196,36 +201,25 @@ const download =
     }
     const main = sets.includes(kind) ? kind : sets[0]
     return reply(...documents.filter(({ table, Result }) => Result?.length || table === main))
-  }
+  })
 
-async function upload(office: Office, keys: Keys, { content }: Body) {
-  const user = await login(office, keys)
-  if (!user) return refusedLogin(WRONG_LOGIN)
-  const { db, refusedRecord: refused } = office
-  return receive({ db, user, name: keys.get('table')!, keys, body: content.toString('utf8'), refused })
-}
+const upload = forUsers(({ user, office: { db, refusedRecord: refused }, keys, body }) =>
+  receive({ db, user, name: keys.get('table')!, keys, body: body.content.toString('utf8'), refused }))
 
-async function fulfill(office: Office, keys: Keys, { content }: Body) {
-  const user = await login(office, keys)
-  if (!user) return refusedLogin(WRONG_LOGIN)
+const fulfill = forUsers(({ user, office, keys, body }) => {
   refuseCustomers(user)
-  return fulfillOrders(office.db, user, keys, readDocument(content.toString('utf8')))
-}
+  return fulfillOrders(office.db, user, keys, readDocument(body.content.toString('utf8')))
+})
 
-const uploadPhoto = (isTask: boolean) => async (office: Office, keys: Keys, body: Body) => {
-  const user = await login(office, keys)
-  if (!user) return refusedLogin(WRONG_LOGIN)
+const uploadPhoto = (isTask: boolean) => forUsers(async ({ user, office, keys, body }) => {
   await keepPhoto(office.db, user, { isTask, keys, body })
   return reply({ Result: [] })
-}
+})
 
-async function sendEmail(office: Office, keys: Keys, body: Body) {
-  const user = await login(office, keys)
-  return user ? keepMail(office.db, user, keys, body) : refusedLogin(WRONG_LOGIN)
-}
+const sendEmail = forUsers(({ user, office, keys, body }) => keepMail(office.db, user, keys, body))
 
 /** Every request kind that the web service knows, by the value of its field "table". */
-export const requests: Record<string, (office: Office, keys: Keys, body: Body) => string | Promise<string>> = {
+export const requests: Record<string, Handler> = {
   cfg: companyConfiguration,
   cUserConfig: userConfiguration,
   resetpwd: changePassword,
