@@ -18,7 +18,9 @@ export { followKeyboard } from './keyboardRoom'
 export { outlineForKeys } from './keyOutline'
 export { keyPad } from './keypad'
 export { KeyPadView } from './KeyPadView'
-export { listgeneralOptions, OptionsView, popUpOptionsShow, type Choice } from './optionList'
+export {
+  listgeneralOptions, OptionsView, popUpMenu, popUpOptionsShow, type Choice, type MenuEntry,
+} from './optionList'
 export type { ListOption } from './options'
 export { DragHandle } from './dragHandle'
 export { renderOver } from './renderOver'

@@ -68,6 +68,17 @@ export async function popUpOptionsShow<T extends ListOption>(
   return Array.isArray(choice) ? (choice[0] as T) : undefined
 }
 
+export interface MenuEntry {
+  name: string
+  look?: ListOption['look']
+  press: () => unknown
+}
+
+/** A menu in such a pop-up: what the user picks is done. */
+export async function popUpMenu(entries: readonly MenuEntry[]): Promise<void> {
+  await (await popUpOptionsShow(entries.map((entry, Id) => ({ ...entry, Id }))))?.press()
+}
+
 type Wishes = 'title' | 'value' | 'isMulti' | 'by' | 'hasClear' | 'hasNew' | 'hasAll' | 'rowButtons'
 
 interface ListRequest<T extends ListOption> extends Partial<Pick<Request, Wishes>> {

@@ -6,7 +6,7 @@ import { Lang } from '../../lang/lang'
 import { tellNotYet } from '../../shell/homeMenu'
 import { main } from '../../shell/main'
 import { guardWork } from '../../shell/unsavedWork'
-import { confirm, createRequests, notePopUp, popUpOptionsShow, runAction } from '../../ui'
+import { confirm, createRequests, notePopUp, popUpMenu, runAction } from '../../ui'
 import { kindOf } from './answerKinds'
 import { createAnswering } from './answering'
 import { isChecked } from './auditing'
@@ -144,17 +144,11 @@ export function createSurvey() {
     main().ui.onUiBack()
   }
 
-  async function showMenu(): Promise<void> {
-    const [SAVE, DELETE, GENERATE] = [1, 2, 3]
-    const choice = await popUpOptionsShow([
-      { Id: SAVE, name: Lang.trans('Save'), look: 'confirm' },
-      ...(isUnsignedContract() ? [{ Id: GENERATE, name: Lang.trans('Generate Contract') }] : []),
-      { Id: DELETE, name: Lang.trans('Delete'), look: 'danger' },
-    ])
-    if (choice?.Id === SAVE) await saveOpened()
-    if (choice?.Id === GENERATE) await contract.generateContract()
-    if (choice?.Id === DELETE) await remove()
-  }
+  const showMenu = (): Promise<void> => popUpMenu([
+    { name: Lang.trans('Save'), look: 'confirm', press: saveOpened },
+    ...(isUnsignedContract() ? [{ name: Lang.trans('Generate Contract'), press: contract.generateContract }] : []),
+    { name: Lang.trans('Delete'), look: 'danger', press: remove },
+  ])
 
   /** Goes on with what wasn't saved when the page went away. */
   async function resume(): Promise<void> {

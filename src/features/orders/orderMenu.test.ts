@@ -31,8 +31,8 @@ beforeEach(async () => {
 })
 afterEach(forgetSettings)
 
-const texts = (): string[] => createOrderMenu(model).entries().map(({ text }) => text)
-const press = (text: string): unknown => createOrderMenu(model).entries().find((entry) => entry.text === text)!.press()
+const texts = (): string[] => createOrderMenu(model).entries().map(({ name }) => name)
+const press = (text: string): unknown => createOrderMenu(model).entries().find(({ name }) => name === text)!.press()
 
 async function store(type: number, isApproved = false): Promise<void> {
   await model.initOrder({ OrderTypeId: type, cAccountId: 2000 })

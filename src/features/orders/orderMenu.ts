@@ -10,7 +10,7 @@ import { readNumber } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
 import { mayBegin } from '../../shell/rights'
-import { askText, confirm, inform, keyPad, notePopUp, popUpOptionsShow, runAction } from '../../ui'
+import { askText, confirm, inform, keyPad, notePopUp, popUpMenu, runAction, type MenuEntry } from '../../ui'
 import { discountName, newTypeName } from '../documents/documentTitle'
 import {
   documentStatus, documentType, isInvoiceLike, showsDiscount, typeName,
@@ -31,11 +31,8 @@ import type { DocumentToOpen } from './screens'
 const { companyForm, supplierForms } = config.printing
 const printing = ({ name }: { name: string }): string => `${Lang.trans('Print')} ${name}`
 
-interface Entry {
-  text: string
+interface Entry extends MenuEntry {
   isShown: boolean
-  look?: 'confirm' | 'danger'
-  press: () => unknown
 }
 
 /** A percentage from 0 to 100; nothing when the user would rather not say. */
@@ -175,78 +172,75 @@ export function createOrderMenu(model: OrderModel) {
     const isCount = type === documentType.physicalCount
     const hasPrinter = GetSetting('PinterIpAddress') !== ''
     const all: Entry[] = [
-      { text: Lang.trans('Save'), isShown: mayChange, press: model.save, look: 'confirm' },
-      { text: Lang.trans('Preview'), isShown: hasPrinter, press: () => model.printOrder() },
+      { name: Lang.trans('Save'), isShown: mayChange, press: model.save, look: 'confirm' },
+      { name: Lang.trans('Preview'), isShown: hasPrinter, press: () => model.printOrder() },
       {
-        text: printing(companyForm), isShown: hasPrinter && iZOR.companyPrintForm(),
+        name: printing(companyForm), isShown: hasPrinter && iZOR.companyPrintForm(),
         press: () => model.printOrder(companyForm.form),
       },
       ...supplierForms.map((paper): Entry => ({
-        text: printing(paper), isShown: hasPrinter && iZOR.isTulk() && type === documentType.credit,
+        name: printing(paper), isShown: hasPrinter && iZOR.isTulk() && type === documentType.credit,
         press: () => model.printOrder(paper.form),
       })),
       {
-        text: Lang.trans('Edit_All'), isShown: !(isApproved && type === documentType.invoice),
+        name: Lang.trans('Edit_All'), isShown: !(isApproved && type === documentType.invoice),
         press: editAllLines,
       },
       {
-        text: Lang.trans('Receive_PO'), isShown: mayChange && !OrderReqId && type === documentType.receive,
+        name: Lang.trans('Receive_PO'), isShown: mayChange && !OrderReqId && type === documentType.receive,
         press: () => receivePO(() => model.showTab('items')),
       },
       {
-        text: Lang.trans(isCount ? 'Load_inv' : 'Load_tpl'), isShown: mayChange && (isCount || usesTemplate),
+        name: Lang.trans(isCount ? 'Load_inv' : 'Load_tpl'), isShown: mayChange && (isCount || usesTemplate),
         press: loadUsual,
       },
-      { text: Lang.trans('clearQty0'), isShown: mayChange && usesTemplate, press: model.clearQty0 },
+      { name: Lang.trans('clearQty0'), isShown: mayChange && usesTemplate, press: model.clearQty0 },
       {
-        text: Lang.trans(keyPad.isEnabled() ? 'Disa_key' : 'Ena_key'), isShown: isItems,
+        name: Lang.trans(keyPad.isEnabled() ? 'Disa_key' : 'Ena_key'), isShown: isItems,
         press: switchKeypad,
       },
       {
-        text: newTypeName(type), isShown: mayBegin(type) && !((isQEL || isBOJ) && !iZOR.isTulk()) && !iZOR.isMorv(),
+        name: newTypeName(type), isShown: mayBegin(type) && !((isQEL || isBOJ) && !iZOR.isTulk()) && !iZOR.isMorv(),
         press: openNext,
       },
-      { text: Lang.trans('New Cust-Order'), isShown: !!order.newCustomer, press: openForNewCustomer },
+      { name: Lang.trans('New Cust-Order'), isShown: !!order.newCustomer, press: openForNewCustomer },
       {
-        text: Lang.trans('NewCredit'),
+        name: Lang.trans('NewCredit'),
         isShown: isZOR && mayBegin(documentType.credit) && iZOR.CreditMemoEnabled() && type !== documentType.credit,
         press: openCredit,
       },
       {
-        text: Lang.trans('Convert to Order'),
+        name: Lang.trans('Convert to Order'),
         isShown: type === documentType.quote && OrderReqId > 0 && iZOR.enableOrders(),
         press: () => copyOrder(documentType.order),
       },
       {
-        text: Lang.trans('Transfer Purchase'), isShown: type === documentType.purchase && isApproved && OrderId > 0,
+        name: Lang.trans('Transfer Purchase'), isShown: type === documentType.purchase && isApproved && OrderId > 0,
         press: () => copyOrder(documentType.transferReimburse),
       },
       {
-        text: Lang.trans('Copy'), isShown: mayBegin(type) && !isQEL && !isBOJ && !isYUT && OrderReqId > 0,
+        name: Lang.trans('Copy'), isShown: mayBegin(type) && !isQEL && !isBOJ && !isYUT && OrderReqId > 0,
         press: () => copyOrder(),
       },
-      { text: Lang.trans('Apply_Spe'), isShown: mayChange && isSale, press: () => model.orShowTab(saveWithSpecials) },
+      { name: Lang.trans('Apply_Spe'), isShown: mayChange && isSale, press: () => model.orShowTab(saveWithSpecials) },
       {
-        text: discountName(), isShown: mayChange && isSale && bGetSetting('AllowOrderDiscount'),
+        name: discountName(), isShown: mayChange && isSale && bGetSetting('AllowOrderDiscount'),
         press: discountDocument,
       },
       {
-        text: Lang.trans('Discount_All'), isShown: mayChange && isSale && showsDiscount(type),
+        name: Lang.trans('Discount_All'), isShown: mayChange && isSale && showsDiscount(type),
         press: () => model.orShowTab(discountLines),
       },
-      { text: Lang.trans('Customer Notes'), isShown: isSale && iZOR.isMorv(), press: showCustomerNotes },
+      { name: Lang.trans('Customer Notes'), isShown: isSale && iZOR.isMorv(), press: showCustomerNotes },
       {
-        text: isApproved && isInvoiceLike(type) ? Lang.trans('Void') : Lang.trans('Delete'), isShown: true,
+        name: isApproved && isInvoiceLike(type) ? Lang.trans('Void') : Lang.trans('Delete'), isShown: true,
         press: deleteOrder, look: 'danger',
       },
     ]
     return all.filter(({ isShown }) => isShown)
   }
 
-  async function showOrderMenu(): Promise<void> {
-    const options = entries().map(({ text, press, look }, index) => ({ Id: index, name: text, press, look }))
-    await (await popUpOptionsShow(options))?.press()
-  }
+  const showOrderMenu = (): Promise<void> => popUpMenu(entries())
 
   return { entries, showOrderMenu }
 }

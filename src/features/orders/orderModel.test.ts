@@ -476,7 +476,7 @@ it('whoever has to clock in first is told so before they give up a document', as
   await set({ ClockInRequired: 'true' })
   user.says = 'no'
   void model.openers.openOver(() => {}, { OrderTypeId: 1, cAccountId: 2001 })
-  await createOrderMenu(model).entries().find(({ text }) => text === 'New_Ord')!.press()
+  await createOrderMenu(model).entries().find(({ name }) => name === 'New_Ord')!.press()
   expect([await model.openers.isMenuRefused('NewOrder'), order.orderReq.Memo]).toEqual([true, 'Ring first'])
   expect(new Set(user.read)).toEqual(new Set(['gen_msg_52']))
 })

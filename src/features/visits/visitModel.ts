@@ -10,7 +10,7 @@ import { saveGPSData } from '../../shell/devices/gps'
 import { main } from '../../shell/main'
 import { leaveWork } from '../../shell/unsavedWork'
 import { getCustomerHistory } from '../../sync/customerHistory'
-import { confirm, popUpOptionsShow, runAction, tell, warn, type ListOption } from '../../ui'
+import { confirm, popUpMenu, runAction, tell, warn, type MenuEntry } from '../../ui'
 import { mustClockInFirst } from '../clock/clockInFirst'
 import type { Activity } from './activity'
 import { holdsEnd, isHalfDone } from './rowKinds'
@@ -137,12 +137,10 @@ export function createVisit() {
   }
 
   async function showMenu(): Promise<void> {
-    const entries: (ListOption & { press: () => unknown })[] = [
-      { Id: 1, name: Lang.trans('View Photos'), press: actions.viewAccountPhotos },
-    ]
-    if (state.visit) entries.push({ Id: 2, name: Lang.trans('Delete Call'), look: 'danger', press: deleteVisit })
-    if (isBOJ) entries.unshift({ Id: 0, name: Lang.trans('Refresh History'), press: refreshHistory })
-    await (await popUpOptionsShow(entries))?.press()
+    const entries: MenuEntry[] = [{ name: Lang.trans('View Photos'), press: actions.viewAccountPhotos }]
+    if (state.visit) entries.push({ name: Lang.trans('Delete Call'), look: 'danger', press: deleteVisit })
+    if (isBOJ) entries.unshift({ name: Lang.trans('Refresh History'), press: refreshHistory })
+    await popUpMenu(entries)
   }
 
   return { ...screen, activate, startVisit, endVisit }

@@ -10,7 +10,7 @@ import { main } from '../../../shell/main'
 import { guardWork } from '../../../shell/unsavedWork'
 import type { Recap } from '../../../sync/emailFiles'
 import {
-  confirm, coverApp, createRequests, inform, keyPad, listgeneralOptions, openSignature, popUpOptionsShow, warn,
+  confirm, coverApp, createRequests, inform, keyPad, listgeneralOptions, openSignature, popUpMenu, warn,
   warning,
 } from '../../../ui'
 import { mailRecap } from '../../mail/sendMail'
@@ -172,14 +172,11 @@ export function createCommitment() {
     main().ui.onUiBack()
   }
 
-  async function showMenu(): Promise<void> {
-    const entries = [
-      { Id: 1, name: Lang.trans('Save'), look: 'confirm' as const, press: saveOpened },
-      { Id: 2, name: Lang.trans('email'), press: eMailCommSurvey },
-      { Id: 3, name: Lang.trans('Delete'), look: 'danger' as const, press: remove },
-    ]
-    await (await popUpOptionsShow(entries))?.press()
-  }
+  const showMenu = (): Promise<void> => popUpMenu([
+    { name: Lang.trans('Save'), look: 'confirm', press: saveOpened },
+    { name: Lang.trans('email'), press: eMailCommSurvey },
+    { name: Lang.trans('Delete'), look: 'danger', press: remove },
+  ])
 
   async function pickAddress(): Promise<void> {
     const recipients = await addEmailContact(commitment.notes.recipients)

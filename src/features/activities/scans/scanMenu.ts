@@ -4,7 +4,7 @@ import { bGetSetting } from '../../../database/settings'
 import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
-import { confirm, popUpOptionsShow, type ListOption } from '../../../ui'
+import { confirm, popUpMenu } from '../../../ui'
 import { allLines, record, scan, scanMode, scanType } from './openScan'
 import type { OfferedStatus } from './scanData'
 import { statusId, type ScanLine, type Status } from './scanLine'
@@ -90,14 +90,11 @@ export async function showScanMenu({ lines, statuses, save, saving }: MenuAction
   const marks = offered.filter(
     (mark, index) => !offered.slice(0, index).some(({ status }) => status.Id === mark.status.Id),
   )
-  const entries: (ListOption & { press: () => unknown })[] = [
-    { Id: 0, name: Lang.trans('Save'), look: 'confirm', press: save },
-    ...marks.map((mark, index) => ({
-      Id: index + 1,
-      name: fill(Lang.trans('Mark_Pending'), mark.status.code),
-      press: () => markRest(lines(), mark),
+  await popUpMenu([
+    { name: Lang.trans('Save'), look: 'confirm', press: save },
+    ...marks.map((mark) => ({
+      name: fill(Lang.trans('Mark_Pending'), mark.status.code), press: () => markRest(lines(), mark),
     })),
-    { Id: marks.length + 1, name: Lang.trans('Delete'), look: 'danger', press: remove },
-  ]
-  await (await popUpOptionsShow(entries))?.press()
+    { name: Lang.trans('Delete'), look: 'danger', press: remove },
+  ])
 }

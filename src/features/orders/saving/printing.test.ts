@@ -23,7 +23,7 @@ afterEach(forgetSettings)
 const entries = () =>
   createOrderMenu(model)
     .entries()
-    .filter(({ text }) => /^(Preview|Print )/.test(text))
+    .filter(({ name }) => /^(Preview|Print )/.test(name))
 const stored = () => rows('SELECT toPrint, qty FROM OrderReq JOIN ItemXref USING (OrderReqId)')
 
 it('what is printed is stored first, and marked', async () => {
@@ -74,6 +74,6 @@ it.each([
 ])('the menu offers what there is to print for %s', async (_, settings, OrderTypeId, expected) => {
   await set(settings)
   await model.initOrder({ OrderTypeId, cAccountId: 2000 })
-  expect(entries().map(({ text }) => text)).toEqual(expected)
+  expect(entries().map(({ name }) => name)).toEqual(expected)
   await set({ cAccountId: '' })
 })
