@@ -77,7 +77,7 @@ it('a commitment of two vendors, signed without a network, reaches the office, a
   expect(await company.received('Mail')).toEqual([])
   await company.setFault('none')
   await press('Synchronize')
-  await visitor.untilSynchronized()
+  await device.untilSynchronized()
 
   const results = await company.received('newActivityResult')
   const [commitment, ...others] = results.filter((record) => field(record, 'cActivityTypeId') === '6')

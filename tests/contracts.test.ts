@@ -70,7 +70,7 @@ it('a contract and its amendment, signed without a network, reach the office fil
   await visitor.checkStore()
   await visitor.endVisit()
   await device.logIn()
-  await visitor.untilSynchronized()
+  await device.untilSynchronized()
 
   const [numbers, links, files, results] = await Promise.all(
     ['syncContractNumber', 'syncContractFileXref', 'newFile', 'newActivityResult'].map((kind) =>

@@ -173,6 +173,18 @@ export class Device {
     await this.goBack()
   }
 
+  async synchronize(): Promise<void> {
+    await this.page.locator('#menuSynchronize').click()
+    await this.press('Synchronize')
+    await this.untilSynchronized()
+  }
+
+  async untilSynchronized(): Promise<void> {
+    await this.isTold('Finished Synchronization.')
+    await this.press('OK')
+    await this.goBack()
+  }
+
   /** The app is kept on the device once its service worker is there. */
   async goOffline(): Promise<void> {
     await expect.poll(() => this.page.evaluate(async () => !!(await navigator.serviceWorker.ready).active)).toBe(true)

@@ -41,14 +41,6 @@ async function typePayment(amount: string): Promise<void> {
   await page.keyboard.press('Tab')
 }
 
-async function synchronise(): Promise<void> {
-  await device.page.locator('#menuSynchronize').click()
-  await device.press('Synchronize')
-  await device.isTold('Finished Synchronization.')
-  await device.press('OK')
-  await device.goBack()
-}
-
 it.each([
   ['with a network', 'Bistro Anker', () => device.chooseAirPrint()],
   ['without one', 'Café Rössli', () => device.goOffline()],
@@ -77,7 +69,7 @@ it.each([
 
   await device.context.setOffline(false)
   await leaveStatement()
-  await synchronise()
+  await device.synchronize()
   const received = await company.received('newPayment')
   expect(received).toHaveLength(earlier + 1)
   expect(sharesIn(received[0])).toEqual([first, 1.5])

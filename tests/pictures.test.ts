@@ -7,16 +7,8 @@ const company = useCompany()
 async function useTablet(edition?: number): Promise<Device> {
   const device = await company().newDevice({ viewport: TABLET, edition })
   await device.becomeReady()
-  await synchronise(device)
+  await device.synchronize()
   return device
-}
-
-async function synchronise(device: Device): Promise<void> {
-  await device.page.locator('#menuSynchronize').click()
-  await device.press('Synchronize')
-  await device.isTold('Finished Synchronization.')
-  await device.press('OK')
-  await device.goBack()
 }
 
 async function pickProducts(device: Device): Promise<void> {
@@ -109,7 +101,7 @@ it('documents open without a network, over their folder; a missing one comes wit
   await device.press('OK')
   await page.goBack()
   await context.setOffline(false)
-  await synchronise(device)
+  await device.synchronize()
   await page.locator('#menuDocuments').click()
   await row('Price List').first().click()
   await viewer.locator('.pdfPage canvas').first().waitFor()

@@ -89,11 +89,7 @@ it('the reports agree with the documents, before and after the synchronisation',
   expect(before.invoices).toMatchObject({ 'TOTAL:': invoice.total })
   expect(before.stock).toMatchObject({ 'Cash on Hand: +': invoice.withoutTax })
 
-  await device.page.locator('#menuSynchronize').click()
-  await device.press('Synchronize')
-  await device.isTold('Finished Synchronization.')
-  await device.press('OK')
-  await device.goBack()
+  await device.synchronize()
   const after = await readAll()
   expect(after.summary).toEqual({ ...before.summary, 'Orders Not Sent': '0', 'Printed:': expect.any(String) })
   expect(after.orders['TOTAL:']).toBe(order.total)

@@ -118,7 +118,7 @@ it('what was scanned without a network reaches the office, under the number that
   await visitor.checkStore()
   await visitor.endVisit()
   await device.logIn()
-  await visitor.untilSynchronized()
+  await device.untilSynchronized()
 
   const results = await company.received('newActivityResult')
   const resultsOf = (type: string) => results.filter((record) => field(record, 'cActivityTypeId') === type)

@@ -24,14 +24,6 @@ const row = ({ page }: Device, list: string, name: string): Locator =>
 const showTab = ({ page }: Device, tabs: string, name: string): Promise<void> =>
   page.locator(tabs).getByText(name, { exact: true }).click()
 
-async function synchronize(device: Device): Promise<void> {
-  await device.page.locator('#menuSynchronize').click()
-  await device.press('Synchronize')
-  await device.isTold('Finished Synchronization.')
-  await device.press('OK')
-  await device.goBack()
-}
-
 /** An answer that the auditor questions, with a note and a photo. */
 async function findSomething(device: Device): Promise<void> {
   const { page, press } = device
@@ -91,7 +83,7 @@ it(
 
     await visitor.endVisit()
     await auditor.logIn()
-    await visitor.untilSynchronized()
+    await auditor.untilSynchronized()
     const received = await Promise.all(
       ['newTask', 'newTaskDetail', 'newTaskFile', 'cTaskDetailFileXref', 'newTaskNote'].map(company.received),
     )
@@ -111,9 +103,9 @@ it(
     await manager.page.getByRole('button', { name: 'END', exact: true, disabled: true }).waitFor()
     await manager.goBack()
     await manager.goBack()
-    await synchronize(manager)
+    await manager.synchronize()
 
-    await synchronize(auditor)
+    await auditor.synchronize()
     await page.locator('#menuTasks').click()
     await page.locator('#taskStatusFilter').selectOption({ label: 'Completed' })
     await row(auditor, '#TaskList', 'Clean the milk shelf').click()
@@ -148,7 +140,7 @@ it('merchandisers agree on a task with a customer, and whoever does it tells the
   await showTab(device, '#visitTabs', 'Activities')
   await visitor.checkStore()
   await visitor.endVisit()
-  await visitor.untilSynchronized()
+  await device.untilSynchronized()
 
   const colleague = await newDevice(MERCHANDISING)
   await colleague.page.locator('#menuTasks').click()
@@ -164,9 +156,9 @@ it('merchandisers agree on a task with a customer, and whoever does it tells the
   await colleague.page.getByRole('button', { name: 'END', exact: true, disabled: true }).waitFor()
   await colleague.goBack()
   await colleague.goBack()
-  await synchronize(colleague)
+  await colleague.synchronize()
 
-  await synchronize(device)
+  await device.synchronize()
   await page.locator('#menuTasks').click()
   await page.locator('#taskStatusFilter').selectOption({ label: 'Completed' })
   await row(device, '#TaskList', 'Bring a second display').click()

@@ -40,7 +40,7 @@ it('a visit without a network, with the page closed in the middle, reaches the o
   await visitor.endVisit()
   // No password outlives a reload.
   await device.logIn()
-  await visitor.untilSynchronized()
+  await device.untilSynchronized()
 
   const [[visit, ...visits], [result, ...results], [photo, ...photos], [order, ...orders]] = await Promise.all(
     ['syncAccountStartTime', 'newActivityResult', 'newFile', 'newOrder'].map((kind) => company.received(kind)),
@@ -90,7 +90,7 @@ it('an ad hoc survey is answered once from its history, and once anew', async ()
   await visitor.checkStore()
   await visitor.endVisit()
   await device.logIn()
-  await visitor.untilSynchronized()
+  await device.untilSynchronized()
   const results = (await company.received('newActivityResult')).filter((record) => field(record, 'cActivityId') === '7')
   expect(results.map((record) => Number(field(record, 'miscId')) > 0).toSorted()).toEqual([false, true])
 })

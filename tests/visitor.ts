@@ -72,12 +72,6 @@ export function visitorWith(device: Device) {
     await device.press('Yes')
   }
 
-  async function untilSynchronized(): Promise<void> {
-    await device.isTold('Finished Synchronization.')
-    await device.press('OK')
-    await device.goBack()
-  }
-
   /** In every way in which a question can be answered; `interrupt` comes in the middle. */
   async function checkStore(interrupt?: () => Promise<void>): Promise<void> {
     const { press } = device
@@ -108,5 +102,5 @@ export function visitorWith(device: Device) {
     await row('Store Check').getByRole('img', { name: 'Done' }).waitFor()
   }
 
-  return { popUp, row, asks, type, write, choose, startVisit, closePage, endVisit, untilSynchronized, checkStore }
+  return { popUp, row, asks, type, write, choose, startVisit, closePage, endVisit, checkStore }
 }

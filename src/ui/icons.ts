@@ -1,5 +1,5 @@
 import {
-  ArrowLeftRight, BookUser, Briefcase, Calculator, Camera, ChartColumn, Check, ChevronLeft, ChevronRight,
+  ArrowLeftRight, BookUser, Calculator, Camera, ChartColumn, Check, ChevronLeft, ChevronRight,
   ChevronsUpDown, CircleCheck, CircleExclamationPoint, ClipboardList, Clock, CloudLightning, ContactRound, Database,
   Download, File as FileIcon, FileImage, FilePen, FilePlay, FileSpreadsheet, FileText, Flag, Folder, FolderOpen,
   GripVertical, Info, LayoutDashboard, LayoutGrid, LifeBuoy, List, LocateFixed, Mail, Map, MapPin, MessageCircle,
@@ -57,7 +57,6 @@ const icons = {
   place: MapPin,
   presentations: Presentation,
   product: Package,
-  project: Briefcase,
   quote: FileText,
   refresh: RefreshCw,
   reports: ChartColumn,

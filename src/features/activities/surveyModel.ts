@@ -160,7 +160,7 @@ export function createSurvey() {
   }
 
   return {
-    answering, contract, show, initActivityDetail: opens(initActivityDetail, { comesBack }), resume, leave, showMenu,
+    answering, contract, show, initActivityDetail: opens(initActivityDetail, { comesBack }), resume, showMenu,
   }
 }
 

@@ -28,8 +28,8 @@ export const lineMeaning = (status: number, givesReasons = iZOR.showReasonCodes(
 export const isCreditLine = ({ ItemStatusId }: { ItemStatusId: number }): boolean =>
   !['sold', 'soldOtherwise'].includes(lineMeaning(ItemStatusId))
 
-/** sql`… WHERE ${hasMeaning('sold')}`: of the table or alias `line`. */
-export function hasMeaning(meaning: 'sold' | 'returned' | 'exchanged'): Sql {
-  const statuses = Object.keys(withReasons).map(Number).filter((status) => lineMeaning(status) === meaning)
+/** sql`… WHERE ${isExchanged()}`: of the table or alias `line`. */
+export function isExchanged(): Sql {
+  const statuses = Object.keys(withReasons).map(Number).filter((status) => lineMeaning(status) === 'exchanged')
   return sql`line.ItemStatusId IN (${list(statuses)})`
 }

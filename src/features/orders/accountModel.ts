@@ -29,7 +29,7 @@ interface OrderScreenParts {
   showItems: (fill: () => Promise<void>) => Promise<void>
 }
 
-const emptyCustomer = (): NewCustomer => ({ ...emptyEntry, country: iZOR.isMorv() ? HOME : 'US' })
+const emptyCustomer: NewCustomer = { ...emptyEntry, country: HOME }
 
 /** A document of a store visit is for the store that was visited. */
 export const isAccountFixed = (): boolean => order.bReadOnly || order.orderReq.accountStartEndTimeId > 0
@@ -100,7 +100,7 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
 
   async function startNewCustomer(): Promise<void> {
     setNewCustomer(null)
-    setNewCustomer(emptyCustomer())
+    setNewCustomer(emptyCustomer)
     await leaveNumber()
     await followCustomer()
   }

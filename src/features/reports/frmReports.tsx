@@ -1,7 +1,7 @@
 import { createSignal, type JSX } from 'solid-js'
 import { iZOR } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
-import { device, isBOJ, isQEL, isZOR, isZORPlus } from '../../framework/environment'
+import { device, isBOJ, isMerchandising, isZOR } from '../../framework/environment'
 import { load } from '../../framework/zorRovo'
 import { Lang, type Phrase } from '../../lang/lang'
 import { main } from '../../shell/main'
@@ -58,7 +58,7 @@ export function frmReports(): Card {
   const reports: Report[] = [
     {
       name: 'Call Sync History', about: 'Review Call Sync History', icon: 'sync',
-      isOffered: () => isQEL || isBOJ || isZORPlus,
+      isOffered: isMerchandising,
       open: (name) => openScreen('CallSync', (report) => report.showCallSync(name, leadBack)),
     },
     {

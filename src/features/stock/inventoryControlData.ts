@@ -8,7 +8,7 @@ import { database, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../framework/sql'
 import { AddFloatingPoints, roundMoney } from '../../framework/values'
 import { Lang } from '../../lang/lang'
-import { hasMeaning } from '../documents/lineMeaning'
+import { isExchanged } from '../documents/lineMeaning'
 import { lineRules } from '../documents/lineRules'
 import { amountsOf, type PricedLine } from '../documents/totals'
 import type { DocumentHeader } from '../documents/types'
@@ -215,12 +215,12 @@ async function getInventoryControlDealsBCF({ endDate }: DealsParams): Promise<Qu
     FROM ItemXref line ${ofInvoices}
     JOIN cItemSpecial special ON special.cItemSpecialId = line.misc AND special.cItemId = line.cItemId
     AND cCalculationTypeId = ${DEAL}
-    WHERE ${isDeal()} AND NOT ${hasMeaning('exchanged')} GROUP BY line.discount, special.name
+    WHERE ${isDeal()} AND NOT ${isExchanged()} GROUP BY line.discount, special.name
     UNION ALL
     SELECT max(line.name), -sum(line.qty * ${timesPrice()}),
       round(max(line.unitPrice) * 1.0 / max(max(line.packSize), 1), 4), 2
     FROM ItemXref line ${ofInvoices}
-    WHERE ${hasMeaning('exchanged')} AND ${isUnits} GROUP BY line.cItemId
+    WHERE ${isExchanged()} AND ${isUnits} GROUP BY line.cItemId
     ORDER BY block, name`)
 }
 

@@ -2,7 +2,7 @@ import { documentType, unitType } from '../../database/documentCodes'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { sql, type Sql } from '../../framework/sql'
-import { hasMeaning } from '../documents/lineMeaning'
+import { isExchanged } from '../documents/lineMeaning'
 import type { DocumentSearch } from '../documentSearch/documentSearchData'
 
 /** What a visit's documents hold of the stock. */
@@ -57,7 +57,7 @@ export async function getActivityCreditsBCF({ filterValue }: DocumentSearch): Pr
       (${creditsOf(visit)}) AS credits
     FROM ItemXref line JOIN OrderReq document USING (OrderReqId)
     WHERE document.accountStartEndTimeId = ${visit} AND document.OrderTypeId = ${documentType.invoice} AND void = 0
-      AND ${hasMeaning('exchanged')}
+      AND ${isExchanged()}
     GROUP BY document.accountStartEndTimeId`)
 }
 

@@ -2,8 +2,8 @@ import { createStore } from 'solid-js/store'
 import { Lang, withColon } from '../../lang/lang'
 import { fill } from '../../framework/values'
 import { confirm, inform, warn } from '../../ui'
-import { invoiceStatus, readInvoices, refusal, type Invoice, type Loading } from './loading'
-import { createQuestions, readTrucks, sendEach, write, type Truck } from './office'
+import { readInvoices, refusal, type Invoice, type Loading } from './loading'
+import { createQuestions, invoiceStatus, readTrucks, sendEach, write, type Truck } from './office'
 
 /** What can be changed for several invoices at once; what is empty stays each invoice's own. */
 interface Plan {

@@ -12,14 +12,11 @@ import type { CountLine } from './counting'
 import { linesMissing, loadedByOthers, readLines, sendCount, type SentLine } from './invoiceLines'
 import { lockAgain, noteSent, settled, unload } from './locks'
 import {
-  createQuestions, dayOf, documentKind, fromDay, read, readTrucks, sendEach, setStatus, tenMinutes, toDay,
-  type Truck,
+  createQuestions, dayOf, documentKind, fromDay, invoiceStatus, read, readTrucks, sendEach, setStatus, tenMinutes,
+  toDay, type Truck,
 } from './office'
 import { createSelection } from './selection'
 import { createWork } from './work'
-
-/** The status of an invoice on its way to the customer. */
-export const invoiceStatus = { ready: 1, loading: 4, loaded: 5, dispatched: 6 } as const
 
 export interface Invoice {
   id: number

@@ -5,7 +5,7 @@ import { logError } from '../../framework/nativeMessages'
 import { createTurns } from '../../framework/turns'
 import { keptSetting } from '../../shell/keptWork'
 import { loadedByOthers, takeCountsBack, type SentLine } from './invoiceLines'
-import { documentKind, setStatus, type DocumentKind } from './office'
+import { documentKind, invoiceStatus, setStatus, type DocumentKind } from './office'
 
 /**
  * Whoever picks or loads documents locks them in the office. An answer may get lost, and a page may close: so a lock is
@@ -34,14 +34,14 @@ const SETTING = 'warehouseLocks'
 const AGAIN_AFTER = 30_000
 /** How long whoever takes over a device needs at most until they are logged in. */
 const TAKING_OVER = 5000
-const lockedStatus = { [documentKind.order]: 3, [documentKind.invoice]: 4 }
+const lockedStatus = { [documentKind.order]: 3, [documentKind.invoice]: invoiceStatus.loading }
 const owners = { [documentKind.order]: 'PickingList', [documentKind.invoice]: 'LoadTruckSummary' } as const
 
 const { inTurn } = createTurns()
 /** Which documents the work on this page needs. */
 const inUse: Record<DocumentKind, number[]> = { [documentKind.order]: [], [documentKind.invoice]: [] }
 
-const idsOf = (documents: LockedDocument[]): number[] => documents.map(({ id }) => id)
+export const idsOf = (documents: LockedDocument[]): number[] => documents.map(({ id }) => id)
 const noted = (): Lock[] => JSON.parse(GetSetting(SETTING) || '[]') as Lock[]
 const isSame = (kind: DocumentKind, ids: number[]) =>
   (lock: Lock): boolean => lock.kind === kind && ids.includes(lock.id)

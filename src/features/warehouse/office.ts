@@ -32,6 +32,9 @@ export function createQuestions() {
 export const documentKind = { order: 1, invoice: 2 } as const
 export type DocumentKind = (typeof documentKind)[keyof typeof documentKind]
 
+/** The status of an invoice on its way to the customer. */
+export const invoiceStatus = { ready: 1, loading: 4, loaded: 5, dispatched: 6 } as const
+
 type Params = (string | number)[]
 export const read = (procedure: string, params: Params): Promise<Row[]> =>
   told(Lang.trans('Error Getting data, please try again!'), () => runDBScript(procedure, params, PATIENCE))
@@ -51,10 +54,8 @@ export async function setStatus(
     runDBScript('spUpdateProcessStatus', params, PATIENCE)))
 }
 
-const DISPATCHED = 6
-
 export async function dispatchInvoice(id: number): Promise<void> {
-  if (refusedIn(await write('spUpdateProcessStatus', [documentKind.invoice, id, DISPATCHED])).length) {
+  if (refusedIn(await write('spUpdateProcessStatus', [documentKind.invoice, id, invoiceStatus.dispatched])).length) {
     throw new Error(`${id} was refused`)
   }
 }

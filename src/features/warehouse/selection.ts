@@ -1,4 +1,5 @@
 import { createStore } from 'solid-js/store'
+import { toggled } from '../../framework/values'
 
 /** A list of the office's documents, some of which are chosen, in the order of the taps. */
 export function createSelection<Document extends { id: number }>() {
@@ -9,9 +10,7 @@ export function createSelection<Document extends { id: number }>() {
     load: (rows: Document[]): void => setList({ rows, chosen: [], isLoaded: true }),
     forget: (): void => setList(nothing()),
     clear: (): void => setList({ chosen: [] }),
-    toggle(id: number): void {
-      setList('chosen', (chosen) => (chosen.includes(id) ? chosen.filter((one) => one !== id) : [...chosen, id]))
-    },
+    toggle: (id: number): void => setList('chosen', (chosen) => toggled(chosen, id)),
     chosen: (): Document[] => list.chosen.map((id) => list.rows.find((row) => row.id === id)!),
   }
 }

@@ -2,9 +2,10 @@ import { createStore } from 'solid-js/store'
 import { fill, localDay } from '../../framework/values'
 import { Lang, withColon } from '../../lang/lang'
 import { confirm, createRequests, warn, warning } from '../../ui'
-import { invoiceStatus, readInvoices, type Loading, type TruckDay } from './loading'
+import { readInvoices, type Loading, type TruckDay } from './loading'
 import {
-  createQuestions, dayOf, dispatchInvoice, fromDay, read, readTrucks, sendEach, tenMinutes, toDay, type Truck,
+  createQuestions, dayOf, dispatchInvoice, fromDay, invoiceStatus, read, readTrucks, sendEach, tenMinutes, toDay,
+  type Truck,
 } from './office'
 
 export interface TruckSummary extends TruckDay {

@@ -10,7 +10,7 @@ import { guardWork } from '../../shell/unsavedWork'
 import { confirm, inform, runAction, warn, warning, wordsFor, type Scans } from '../../ui'
 import { createCounting, type CountLine, type FirstCounts } from './counting'
 import { createLineSaver, type LineStore } from './lineSaver'
-import { giveAllBack, goOnWith, lock, releaseUnused, settled, unlock, type LockedDocument } from './locks'
+import { giveAllBack, goOnWith, idsOf, lock, releaseUnused, settled, unlock, type LockedDocument } from './locks'
 import { createQuestions, documentKind, tenMinutes, type DocumentKind } from './office'
 
 /**
@@ -63,7 +63,6 @@ interface Copy<More> {
 }
 
 const LONGEST_TITLE = 20
-const idsOf = (documents: LockedDocument[]): number[] => documents.map(({ id }) => id)
 
 /**
  * Documents that are counted line by line, from their lock to their end. A closed page interrupts, and ends nothing.

@@ -123,7 +123,7 @@ const removeLeft = `DELETE FROM cAccount WHERE cContactTypeId <> ${contactType.s
  * Whoever could stand for an account one day is kept where no list shows them. That it is one of the user's own is
  * known of the account, whichever of its contacts says so.
  */
-export function keepOthers(script: DBScript, { set, selected, replaced }: Stored): void {
+function keepOthers(script: DBScript, { set, selected, replaced }: Stored): void {
   if (beginsAnew(set, replaced)) script.addStatement('DELETE FROM cAccountContact')
   script.addStatement('DELETE FROM cAccountContact WHERE cContactId IN (SELECT value FROM json_each(?))',
     [JSON.stringify([...new Set([...set.Result, ...selected].map(({ cId }) => Number(cId)))])])
@@ -139,13 +139,18 @@ export function keepOthers(script: DBScript, { set, selected, replaced }: Stored
 }
 
 /** Whoever takes an inactive one's place stands for the same account: it stays one of the user's own. */
-export const passOnPrimary = `${becomeOwn} (
+const passOnPrimary = `${becomeOwn} (
   SELECT cAccountId FROM cAccount WHERE active = 0 AND isPrimary = 1 AND cContactTypeId <> ${contactType.salesRep})
   AND active = 1`
 
 /** Where another contact has taken an inactive one's place, the account would be listed twice. */
-export const removeReplaced = `DELETE FROM cAccount
+const removeReplaced = `DELETE FROM cAccount
   WHERE active = 0 AND cContactTypeId <> ${contactType.salesRep} AND EXISTS (
     SELECT 1 FROM cAccount AS other
     WHERE other.cAccountId = cAccount.cAccountId AND other.cContactTypeId <> ${contactType.salesRep}
       AND other.active = 1)`
+
+export function settleContacts(script: DBScript, stored: Stored): void {
+  script.addStatements([passOnPrimary, removeReplaced])
+  keepOthers(script, stored)
+}

@@ -127,10 +127,10 @@ export const activitySets = setsOf({
       cActivityResultDetailHistoryId: 'Id', cAccountId: 'aId', cActivityId: 'iId', cActivityDetailId: 'dId',
       ...visit(1), ...visit(2), ...visit(3),
     },
-    after: [
+    after: (script) => script.addStatements([
       `DELETE FROM cActivityResultDetail WHERE cActivityResultId IN (${sentAdHocResults})`,
       `DELETE FROM cActivityResult WHERE cActivityResultId IN (${sentAdHocResults})`,
-    ],
+    ]),
   },
   cActivityResultScanHistory: {
     table: 'cActivityResultScanHistory', area: 'lastActivityScanHistorySync', log: ['gen_msg_41'],

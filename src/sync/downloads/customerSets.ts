@@ -1,7 +1,7 @@
 import { paymentSource } from '../../database/documentCodes'
 import { entryColumns, NEW_ACCOUNT } from '../../database/newAccounts'
 import { isZOR } from '../../framework/environment'
-import { isHeld, keepOthers, passOnPrimary, removeReplaced, selectAccounts } from './accountContacts'
+import { isHeld, selectAccounts, settleContacts } from './accountContacts'
 import { always, emptyIsNull, ifAbsent, ifUnset, named, notSent, setsOf } from './setForm'
 
 /** Customers, their usual products, routes, notes and open invoices. */
@@ -18,8 +18,7 @@ export const customerSets = setsOf({
     // A correction goes up with the customer's next document, which may be long in coming.
     keeps: [...entryColumns, 'syncFlag'],
     select: selectAccounts,
-    after: [passOnPrimary, removeReplaced],
-    also: keepOthers,
+    after: settleContacts,
     alsoFills: 'cAccountContact',
     columns: {
       cContactId: 'cId', cAccountId: 'aId', customerId: (row) => row.cuId || row.aId,

@@ -68,7 +68,7 @@ const listedFiles = (area: LastSync, log: Phrase): SetOf<'cFile'> => ({
     // Kept under another name, it is asked for under its own when it has to come again.
     officeName: 'n', fileDate: notSent, AccountStartEndTimeId: notSent, container: notSent,
   },
-  also: (script, { set }) => {
+  after: (script, { set }) => {
     storeCaptions(script, set.Result)
     withdrawPictures(script, set.Result)
   },

@@ -41,9 +41,7 @@ export interface StoredSet {
    */
   keeps?: string | readonly string[]
   /** What follows from the rows, in the same transaction. */
-  after?: string[]
-  /** What else the rows bring, in the same transaction. */
-  also?: (script: DBScript, stored: Stored) => void
+  after?: (script: DBScript, stored: Stored) => void
   /** The table that this fills beside the set's own. */
   alsoFills?: TableName
   /**

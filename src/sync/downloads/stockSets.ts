@@ -12,7 +12,7 @@ export const stockSets = setsOf({
       cItemId: 'iId', cInventoryItemDate: isoDate('d'), cWarehouseId: 'wId', quantity: 'qty', runningQty: 'rqty',
       refNumber: ifAbsent('refN', ''),
     },
-    also(script, { set }) {
+    after(script, { set }) {
       script.addStatement(followOffice(set.Result.map(({ Id }) => Number(Id))))
       // Until the whole ledger is there, the products keep the office's figure.
       if (keepsLedger()) script.addStatement(stockOfProducts)

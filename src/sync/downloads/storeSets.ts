@@ -82,8 +82,7 @@ function addStored(script: DBScript, set: ResultSet, selected: Row[], replaced: 
   script.addRows(insertion(target), accepted)
   const condition = oldRows(target, replaced)
   if (condition) replaceOldRows(script, set, { target, condition, keys: rows.map(([key]) => key).filter(isKey) })
-  script.addStatements(target.after ?? [])
-  target.also?.(script, { set, selected, replaced })
+  target.after?.(script, { set, selected, replaced })
   const account = set.table === 'cAccount'
     ? accepted[0]?.[Object.keys(target.columns).indexOf('cAccountId')]
     : undefined

@@ -1,5 +1,6 @@
 import { For, onMount, Show, type JSX } from 'solid-js'
 import { reportProblem } from '../../../framework/problems'
+import { DOUBLE_TAP } from '../../../framework/pause'
 import { Lang } from '../../../lang/lang'
 import { PdfPages, type PageSize } from '../../../shell/fileViewer/PdfPages'
 import { ZoomArea } from '../../../shell/fileViewer/ZoomArea'
@@ -45,9 +46,6 @@ const placeOf = ({ x, y, width, height }: Box, page: PageSize): JSX.CSSPropertie
   width: percent(width, page.width),
   height: percent(height, page.height),
 })
-
-/** In milliseconds. */
-const DOUBLE_TAP = 400
 
 function Field(props: { model: ContractModel; field: PlacedField; page: PageSize }): JSX.Element {
   const { model, field, page } = props

@@ -2,7 +2,6 @@ import { createSignal, Show, type JSX } from 'solid-js'
 import { createStore } from 'solid-js/store'
 import { formatPrice, formatUPC } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
-import { GetSetting } from '../../../database/settings'
 import { isCatalogEnabled } from '../../../device/features'
 import { handleRequest } from '../../../framework/commands'
 import { load } from '../../../framework/zorRovo'
@@ -20,10 +19,9 @@ import {
 } from '../../../ui'
 import { PictureButton } from '../../products/ProductPicture'
 import '../scans/scan.css'
-import { pageOf, pagesOf } from '../scans/scanFilters'
+import { pageOf, pagesOf, scanPageSize } from '../scans/scanFilters'
 import type { AuthorizedProduct, Choice } from './gridData'
 
-const PAGE = 50
 const none: Choice = { Id: 0, name: '' }
 
 /** Looks up what a chain wants on a rack: chain, place and kind of rack, one after the other. */
@@ -41,15 +39,14 @@ function createBrowser() {
     page: 1,
   })
   const nothing = { products: [] as AuthorizedProduct[], manufacturer: none, page: 1 }
-  const pageSize = (): number => Number(GetSetting('pagerSizeScan')) || PAGE
   /** Those of one manufacturer stand in one list. */
   const rows = (): AuthorizedProduct[] => {
     const { Id } = state.manufacturer
     return Id
       ? state.products.filter(({ manufacturerId }) => manufacturerId === Id)
-      : pageOf(state.products, state.page, pageSize())
+      : pageOf(state.products, state.page, scanPageSize())
   }
-  const pages = (): number => pagesOf(state.products.length, pageSize())
+  const pages = (): number => pagesOf(state.products.length, scanPageSize())
   const manufacturers = (): Choice[] => [
     { Id: 0, name: Lang.trans('SELECTTXT') },
     ...new Map(

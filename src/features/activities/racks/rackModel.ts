@@ -234,7 +234,6 @@ export function createRacks() {
     /** Before something covers them. */
     saveChanges: async (): Promise<void> => (isUnsaved() ? saveOpened() : undefined),
     showRack,
-    leave,
     saving: (work: () => Promise<unknown>) => save(work, undefined, { message: Lang.trans('Deleting') }),
   }
 }

@@ -1,11 +1,10 @@
 import { createSignal, Show, type JSX } from 'solid-js'
 import { createStore } from 'solid-js/store'
-import { activityType } from '../../../database/activityCodes'
 import { iZOR } from '../../../database/iZOR'
 import { bGetSetting } from '../../../database/settings'
 import { Lang } from '../../../lang/lang'
 import { Button, FormGroup, listgeneralOptions, Sheet, TextField } from '../../../ui'
-import { allLines, scan, scanType } from './openScan'
+import { allLines, isProductScan, scan } from './openScan'
 import {
   categoriesIn,
   chainGroupsIn,
@@ -31,7 +30,6 @@ interface Picker {
   isShown: () => boolean
 }
 
-const isProductScan = (): boolean => scanType() === activityType.productScan
 
 const pickers = (model: ScanModel): Picker[] => [
   {

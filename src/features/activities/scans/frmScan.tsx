@@ -10,7 +10,7 @@ import type { ScanScreen } from '../screens'
 import { CountSummary } from './CountSummary'
 import { EntrySwitch } from './EntrySwitch'
 import { ScanFilters } from './ScanFilters'
-import { allLines, scan, scanType, type ScanOpening } from './openScan'
+import { allLines, isProductScan, scan, scanType, type ScanOpening } from './openScan'
 import './scan.css'
 import { scanColumns } from './scanColumns'
 import { createScanDocuments } from './scanDocuments'
@@ -25,7 +25,6 @@ import { UnknownCode } from './UnknownCode'
 type Documents = ReturnType<typeof createScanDocuments>
 
 const isCustomScan = (): boolean => scanType() === activityType.customScan
-const isProductScan = (): boolean => scanType() === activityType.productScan
 
 const Tools = ({ model, documents }: { model: ScanModel; documents: Documents }): JSX.Element => (
   <div class="scanTools">

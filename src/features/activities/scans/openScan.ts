@@ -57,6 +57,7 @@ export const allLines = (): readonly ScanLine[] => unwrap(scan.lines)
 export const lineAt = (key: string): ScanLine | undefined => scan.lines[places.get(key) ?? -1]
 
 export const scanType = (): number => scan.results[0]?.cActivityTypeId ?? 0
+export const isProductScan = (): boolean => scanType() === activityType.productScan
 export const scanMode = () => modeOf(scanType(), scan.isEntry)
 
 export function showScan(opening: ScanOpening & { isEntry: boolean }, lines: ScanLine[]): void {

@@ -1,4 +1,3 @@
-import { activityType } from '../../../database/activityCodes'
 import { documentSearchBy, documentType, unitType } from '../../../database/documentCodes'
 import { iZOR } from '../../../database/iZOR'
 import { handleRequest } from '../../../framework/commands'
@@ -11,7 +10,7 @@ import { inform, notePopUp } from '../../../ui'
 import { isCreditLine, lineMeaning } from '../../documents/lineMeaning'
 import type { VisitItem } from '../../stock/visitItemsData'
 import { countsFor, followDocument, followedDocument, forgetDocument } from './followedDocument'
-import { allLines, record, scan, scanType } from './openScan'
+import { allLines, isProductScan, record, scan } from './openScan'
 import { lineOfItem } from './scanFilters'
 import { statusId, type ScanLine } from './scanLine'
 import { known, type ScanEntries } from './scanRules'
@@ -94,7 +93,7 @@ export function createScanDocuments({ card, save, show }: Scanning) {
 
   /** Rack scans keep their own quantities, custom scans their answers: only product scans follow a document. */
   const follows = (type: number): boolean =>
-    scanType() === activityType.productScan && !scan.isReadOnly && countsFor(type)
+    isProductScan() && !scan.isReadOnly && countsFor(type)
 
   async function comeBack(type: number): Promise<void> {
     show()
@@ -133,7 +132,7 @@ export function createScanDocuments({ card, save, show }: Scanning) {
     if (follows(type)) await followDocument(visit(), type)
     const [screen, OrderReqId] = await Promise.all([load('Order'), isZORPlus ? 0 : documentOf(type)])
     if (main().ui.currentCard !== ZORRovo[card]) return
-    const name = scanType() === activityType.productScan ? Lang.trans('Product_Scan') : scan.name
+    const name = isProductScan() ? Lang.trans('Product_Scan') : scan.name
     await screen.openInVisit(() => main().showBackButton(name, () => comeBack(type)), {
       OrderReqId,
       OrderTypeId: type,

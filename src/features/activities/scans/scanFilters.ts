@@ -1,4 +1,5 @@
 import { withBarcode } from '../../../database/barcodes'
+import { GetSetting } from '../../../database/settings'
 import { plain } from '../../../framework/textSearch'
 import type { Category } from './scanData'
 import { statusId, type ScanLine } from './scanLine'
@@ -61,6 +62,7 @@ export function lineOfItem(lines: readonly ScanLine[], cItemId: number): ScanLin
   return found.find(({ miscValue }) => Number(miscValue) > 0) ?? found[0]
 }
 
+export const scanPageSize = (): number => Number(GetSetting('pagerSizeScan')) || 50
 export const pagesOf = (count: number, size: number): number => Math.max(1, Math.ceil(count / size))
 
 export const pageOf = <T>(all: readonly T[], page: number, size: number): T[] =>

@@ -5,7 +5,7 @@ import { fill } from '../../../framework/values'
 import { Lang } from '../../../lang/lang'
 import { main } from '../../../shell/main'
 import { confirm, popUpMenu } from '../../../ui'
-import { allLines, record, scan, scanMode, scanType } from './openScan'
+import { allLines, isProductScan, record, scan, scanMode, scanType } from './openScan'
 import type { OfferedStatus } from './scanData'
 import { statusId, type ScanLine, type Status } from './scanLine'
 import { defaultStatus, isExcluded } from './scanMode'
@@ -64,7 +64,7 @@ async function markRest(lines: readonly ScanLine[], { status: { Id, code }, name
   const misc = scanType() === activityType.rackAuthorization ? 1 : Number(iZOR.defaultMiscValue())
   const status = { Id, code }
   const rest = lines.filter((line) => !isExcluded(line))
-  if (scanType() !== activityType.productScan || scanMode().hasTags) return void record(rest, 'rest', { status, misc })
+  if (!isProductScan() || scanMode().hasTags) return void record(rest, 'rest', { status, misc })
   record(rest, 'rest', { status, misc: NO_QUANTITY })
   record(countedOnce(rest), 'rest', { status, misc })
 }

@@ -3,7 +3,6 @@ import { createStore } from 'solid-js/store'
 import { activityType } from '../../../database/activityCodes'
 import { withBarcode } from '../../../database/barcodes'
 import { iZOR } from '../../../database/iZOR'
-import { GetSetting } from '../../../database/settings'
 import { playScan } from '../../../device/sounds'
 import { handleRequest } from '../../../framework/commands'
 import { fill } from '../../../framework/values'
@@ -29,12 +28,11 @@ import {
   type ScanOpening,
 } from './openScan'
 import type { Category, OfferedStatus } from './scanData'
-import { filtered, noFilter, pageOf, pagesOf, scannedLine, type ScanFilter } from './scanFilters'
+import { filtered, noFilter, pageOf, pagesOf, scannedLine, scanPageSize, type ScanFilter } from './scanFilters'
 import type { ScanLine } from './scanLine'
 import { beginsOnEntry, inStockOf, recordsEntry } from './scanMode'
 import { isUnsaved, readLines, reopenScan, saveScan } from './scanSaving'
 
-const PAGE = 50
 
 /** What the filter for a category hides is told by its own. */
 function unknownText(code: string): string {
@@ -61,11 +59,10 @@ export function createScan() {
   const entry = createLineEntry(state)
   const { setCurrent } = entry
   const shown = createRoot(() => createMemo(() => filtered(allLines(), state.filter)))
-  const pageSize = (): number => Number(GetSetting('pagerSizeScan')) || PAGE
-  const pages = (): number => pagesOf(shown().length, pageSize())
+  const pages = (): number => pagesOf(shown().length, scanPageSize())
   const rows = createRoot(() =>
     createMemo(() => {
-      const page = pageOf(shown(), state.page, pageSize()).map(({ key }) => key)
+      const page = pageOf(shown(), state.page, scanPageSize()).map(({ key }) => key)
       return [...new Set([...page, ...state.scanned])].flatMap((key) => lineAt(key) ?? [])
     }),
   )

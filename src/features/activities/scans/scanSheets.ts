@@ -1,4 +1,3 @@
-import { activityType } from '../../../database/activityCodes'
 import { stockInCases } from '../../../database/formats'
 import { iZOR } from '../../../database/iZOR'
 import type { Product } from '../../../database/models'
@@ -6,7 +5,7 @@ import { bGetSetting } from '../../../database/settings'
 import { load } from '../../../framework/zorRovo'
 import type { FoundOnShelf, SheetScan } from '../../catalog/screens'
 import { wholeCases, type Quantities } from '../../products/quantities'
-import { allLines, lineAt, record, scan, scanMode, scanType } from './openScan'
+import { allLines, isProductScan, lineAt, record, scan, scanMode } from './openScan'
 import { lineOfItem } from './scanFilters'
 import { statusId, type ScanLine } from './scanLine'
 import type { ScanModel } from './scanModel'
@@ -63,7 +62,7 @@ const foundOnShelf = (find: Find): FoundOnShelf => ({
 
 /** The same for who orders what lacks there; nothing where another visit's scan is open, or none. */
 export const foundInVisit = (visit: number): FoundOnShelf | undefined =>
-  visit > 0 && visit === scan.cAccountStartEndTimeId && scanType() === activityType.productScan
+  visit > 0 && visit === scan.cAccountStartEndTimeId && isProductScan()
     ? foundOnShelf(findAmong(() => []))
     : undefined
 

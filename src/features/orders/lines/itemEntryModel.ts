@@ -280,7 +280,7 @@ export function createItemEntry(showTab: (tab: DocumentProblem['tab']) => void) 
 
   return {
     entry, preview, quantities, reset, setScanMode, typeCode, enterCode, pick, add, scanned, hasScanned, addScanned,
-    focusQty, checkDistSelected, typeQuantity: (quantity: string): Promise<void> => {
+    checkDistSelected, typeQuantity: (quantity: string): Promise<void> => {
       setEntry({ quantity })
       return preview.showPrice()
     },
