@@ -69,12 +69,13 @@ describe('lines from a store visit', () => {
   beforeEach(async () => {
     await addRows('cActivityResult', [{ cActivityResultId: 1, cAccountStartEndTimeId: 7, cActivityId: 5, cActivityTypeId: 3, miscId: 4 }])
     await addRows('cActivityResultDetail', [
-      { cActivityResultId: 1, cItemId: 1, resultValue: 1, miscValue: 5 }, { cActivityResultId: 1, cItemId: 2, resultValue: 0, miscValue: 0 },
+      { cActivityResultId: 1, cItemId: 1, resultValue: 1, miscValue: 5 },
+      { cActivityResultId: 1, cActivityDetailId: 31, cItemId: 2, resultValue: 0, miscValue: 0 },
     ])
     await addRows('cActivityRackXref', [{ cActivityRackXrefId: 4, cActivityId: 5, cItemRetailRackLocationXrefId: 6, cAccountId: 2000, active: 1 }])
     await addRows('cItemRetailRackLocationXref', [{ cItemRetailRackLocationXrefId: 6, cItemRetailRackId: 10 }])
     await addRows('cItemRetailRackLocationItemXref', [
-      { cItemRetailRackLocationXrefId: 6, cItemId: 2, chainCode: 'C2', deptCode: 'D', price: 3, row: 1, col: 2, active: 1 }])
+      { cItemRetailRackLocationItemXrefId: 31, cItemRetailRackLocationXrefId: 6, cItemId: 2, chainCode: 'C2', deptCode: 'D', price: 3, row: 1, col: 2, active: 1 }])
     await addRows('cItemChainCode', [{ cAccountId: 1900, cItemId: 1, code: 'C1', vendorName: 'Vendor', price: 4, active: 1 }])
   })
   const suggestion: LineSource = { from: 'suggestion', visit: 7, chain: 1900 }
@@ -104,9 +105,14 @@ describe('lines from a store visit', () => {
       qty1: 1956, qty2: 8, H1: '2026-01-05', H2: '2025-12-01', lastprice: 2,
     }])
   })
+  it('have a product once that lacks at one of its two places, at its list price where the grid has none', async () => {
+    await addRows('cItemRetailRackLocationItemXref', [
+      { cItemRetailRackLocationItemXrefId: 32, cItemRetailRackLocationXrefId: 6, cItemId: 2, deptCode: 'E', price: 0, row: 1, col: 3, active: 1 }])
+    await addRows('cActivityResultDetail', [{ cActivityResultId: 1, cActivityDetailId: 32, cItemId: 2, resultValue: 1, miscValue: 1 }])
+    expect(await found({ from: 'racks', visit: 7, cAccountId: 2000 })).toEqual([[2, 'C2', 0, 3, 10], [2, 'P2', 1, 10, 10]])
+    expect((await load(suggestion)).flatMap(({ deptCode, qty }) => (deptCode ? [[deptCode, qty]] : []))).toEqual([['D', 0], ['E', 1]])
+  })
   it('suggest what lacks, from racks and scans', async () => {
-    // An item that has two places on the rack lacks once all the same.
-    await addRows('cItemRetailRackLocationItemXref', [{ cItemRetailRackLocationXrefId: 6, cItemId: 2, chainCode: 'C2', deptCode: 'D', row: 1, col: 3, active: 1 }])
     expect(await found(suggestion)).toEqual([[3, 'C1', 1, 2, 'Vendor'], [2, 'C2', 0, 10, 1]])
     expect((await load(suggestion)).map(({ deptCode, H1 }) => [deptCode, H1])).toEqual([['', ''], ['D', '']])
     // What another activity means by the number is no rack.

@@ -56,11 +56,9 @@ const suggestedByChain = ({ visit, chain }: SuggestedOrder): Sql => newLines(
 const chainValue = (column: string, item: Sql, chain: number): Sql =>
   sql`(SELECT max(${raw(column)}) FROM cItemChainCode WHERE cItemId = ${item} AND cAccountId = ${chain})`
 
-/** How many answers say so, each once, however many places of the rack its item has. */
-const answers = (condition: string): Sql =>
-  raw(`count(DISTINCT iif(${condition}, detail.cActivityResultDetailId, NULL))`)
+const answers = (condition: string): Sql => raw(`count(*) FILTER (WHERE ${condition})`)
 
-/** What lacks on the racks: one line for each department and item. */
+/** What lacks on the racks: one line for each department and item. An answer is about one place, not about its item. */
 const missingOnRacks = ({ visit }: SuggestedOrder): Sql => sql`
   SELECT position.deptCode, g.name AS groupName, ${itemOrder} AS sortKey, i.cItemId,
     ${firstCode(raw('max(position.chainCode)'), raw('i.code'))} AS code, ${answers('detail.resultValue = 1')} AS qty,
@@ -71,7 +69,7 @@ const missingOnRacks = ({ visit }: SuggestedOrder): Sql => sql`
     AND result.cActivityTypeId IN (${activityType.productScan}, ${activityType.rackAuthorization})
     AND (detail.resultValue = 1 OR detail.miscValue = 0)
   JOIN cActivityRackXref rack ON rack.cActivityRackXrefId = result.miscId AND rack.cActivityId = result.cActivityId
-  JOIN cItemRetailRackLocationItemXref position ON position.cItemId = detail.cItemId
+  JOIN cItemRetailRackLocationItemXref position ON position.cItemRetailRackLocationItemXrefId = detail.cActivityDetailId
     AND position.cItemRetailRackLocationXrefId = rack.cItemRetailRackLocationXrefId
   JOIN cItem i ON i.cItemId = detail.cItemId AND i.active = 1 JOIN cItemGroup g ON g.cItemGroupId = i.cItemGroupId
   GROUP BY position.deptCode, i.cItemId`
@@ -153,12 +151,12 @@ export function onRacks({ visit, cAccountId, cActivityRackXrefId }: RackSource):
   const lacks = sql`EXISTS (SELECT 1 FROM cActivityResult result
     JOIN cActivityResultDetail detail USING (cActivityResultId)
     WHERE result.cAccountStartEndTimeId = ${visit} AND result.miscId = rack.cActivityRackXrefId
-    AND result.cActivityId = rack.cActivityId AND detail.cItemId = i.cItemId
-      AND detail.resultValue = 1)`
+    AND result.cActivityId = rack.cActivityId AND detail.resultValue = 1
+      AND detail.cActivityDetailId = position.cItemRetailRackLocationItemXrefId)`
   return newLines(
     {
       itemlinenumber: place, code: firstCode(raw('position.chainCode'), raw('i.code')), qty: lacks,
-      misc: raw('location.cItemRetailRackId'), price: raw('coalesce(position.price, i.listPrice)'),
+      misc: raw('location.cItemRetailRackId'), price: raw('coalesce(nullif(position.price, 0), i.listPrice)'),
       miscAmount: raw('i.miscAmount'), cWarehouseId: raw('1'), deptCode: raw('position.deptCode'),
       qty1: usual('QtyH1'), qty2: usual('QtyH2'), H1: usual('HistDate1'), H2: usual('HistDate2'),
       lastprice: usual('LastPrice'),
