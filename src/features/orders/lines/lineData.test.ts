@@ -44,9 +44,10 @@ describe('lines of a new document', () => {
     ['what a vendor sells', { from: 'vendor', cAccountId: 2001 }, [[1, 'P1', 0, 7, '']]],
   ])('come from %s', async (_, source, lines) => expect(await found(source)).toEqual(lines))
 
-  it('hold an item once that a vendor knows under two codes', async () => {
+  it('hold an item once that a vendor knows under two codes, and none that the vendor has given up', async () => {
     await database.setData('DELETE FROM cItemVendor')
-    await addRows('cItemVendor', [[8, 2], [7, 1], [9, 3]].map(([price, rank]) => ({ cItemId: 1, cAccountId: 2001, price, rank, active: 1 })))
+    await addRows('cItemVendor', [[1, 8, 2, 1], [1, 7, 1, 1], [1, 9, 3, 1], [1, 6, 0, 0], [2, 5, 1, 0]].map(
+      ([cItemId, price, rank, active]) => ({ cItemId, cAccountId: 2001, price, rank, active })))
     expect(await found({ from: 'vendor', cAccountId: 2001 })).toEqual([[1, 'P1', 0, 7, '']])
   })
 

@@ -75,7 +75,7 @@ const inWarehouse = (warehouse: number): Sql =>
 const vendorItems = (vendor: number): Sql => newLines(
   { price: raw('vendor.price'), miscAmount: raw('i.miscAmount'), qty1: raw('i.inStock') },
   sql`${activeItems} JOIN (SELECT cItemId, price, min(rank) FROM cItemVendor
-    WHERE price <> 0.01 AND cAccountId = ${vendor} GROUP BY cItemId) vendor
+    WHERE active = 1 AND price <> 0.01 AND cAccountId = ${vendor} GROUP BY cItemId) vendor
     ON vendor.cItemId = i.cItemId WHERE i.inventory = 1`,
   raw('g.name, i.name'),
 )

@@ -34,7 +34,7 @@ const levels = (found: QueryResult): PriceChoice[] => {
 
 async function getItemPriceLevelsBCF({ cItemId }: ItemParams): Promise<QueryResult> {
   return database.getData(sql`SELECT name, price FROM cItemPriceLevel JOIN cItemPriceLevelXref USING (cItemPriceLevelId)
-    WHERE cItemId = ${cItemId} ORDER BY name`)
+    WHERE cItemPriceLevelXref.active = 1 AND cItemId = ${cItemId} ORDER BY name`)
 }
 
 const getItemPriceLevelsResultsVCF = ([found]: [QueryResult]): PriceChoice[] => levels(found)

@@ -33,8 +33,9 @@ describe('discount steps', () => {
 })
 
 it('offers the levels of an item, and of the groups that belong with the customer\'s', async () => {
-  await addRows('cItemPriceLevel', [{ cItemPriceLevelId: 1, name: 'Low' }, { cItemPriceLevelId: 2, name: 'Case' }])
-  await addRows('cItemPriceLevelXref', [{ cItemPriceLevelId: 1, cItemId: 1, price: 9, active: 0 }, { cItemPriceLevelId: 2, cItemId: 1, price: 8, active: 1 }])
+  await addRows('cItemPriceLevel', [{ cItemPriceLevelId: 1, name: 'Ended' }, { cItemPriceLevelId: 2, name: 'Case' }, { cItemPriceLevelId: 4, name: 'Low', active: 0 }])
+  await addRows('cItemPriceLevelXref', [[1, 7, 0], [2, 8, 1], [4, 9, 1]].map(([cItemPriceLevelId, price, active]) =>
+    ({ cItemPriceLevelId, cItemId: 1, price, active })))
   await addRows('cCustomerGroup', [{ cCustomerGroupId: 1, name: 'Shops - A' }, { cCustomerGroupId: 2, name: 'shops B' }, { cCustomerGroupId: 3, name: 'Bars' }])
   await addRows('cCustomerGroupPrice', [1, 2, 3].map((cCustomerGroupId) => ({ cCustomerGroupId, cItemId: 1, newPrice: cCustomerGroupId })))
   const asked = { cItemId: 1, cAccountId: 2000 }
