@@ -69,6 +69,13 @@ it('takes the discount that all lines get', async () => {
   expect(lines.records.map(({ discount, total }) => [discount, total])).toEqual([[1.8, 20.4], [6.13, 69.44]])
 })
 
+it.each([[0, 0], [1.19, 0], [1.2, 1.2]])('at a price of %f a discount of 1.2 becomes %f: no line pays the customer', async (price, discount) => {
+  const { cItemXrefId } = await addLine(product(1, { price: 12 }), { quantity: 2 })
+  discountAll(10)
+  await setPrice(cItemXrefId, price)
+  expect(lines.records[0]).toMatchObject({ price, discount, total: (price - discount) * 2 })
+})
+
 it.each([['text', '', ''], ['number of pieces', 'true', 4]])('a discount on all lines leaves no deal to pay back, and each line its %s', async (_, OrderShowWeightCol, misc) => {
   await set({ ShowDiscountLevels: 'true', OrderShowWeightCol })
   await addRows('cItemSpecial', [{ cItemSpecialId: 54, cItemId: 1, name: 'Deal', amount: 2, cCalculationTypeId: 6, active: 1,
@@ -79,6 +86,9 @@ it.each([['text', '', ''], ['number of pieces', 'true', 4]])('a discount on all 
   const OrderReqId = await saveDocument()
   await openDocument({ OrderReqId })
   expect(lines.records.map((line) => [line.misc, namesDiscount(line)])).toEqual([['54', true], [String(misc), false]])
+  changeLine(lines.records[0].cItemXrefId, { price: 1 })
+  expect(lines.records[0]).toMatchObject({ price: 1, discount: 0, misc })
+  changeLine(lines.records[0].cItemXrefId, { price: 10 })
   discountAll(10)
   await saveDocument()
   await openDocument({ OrderReqId })
