@@ -38,7 +38,7 @@ export const customerSets = setsOf({
     replacedOnRefresh: true,
     columns: {
       cCustomerTemplateId: 'Id', cAccountId: 'aId', cItemId: 'iId', QtyH1: 'q1', QtyH2: emptyIsNull('q2'),
-      HistDate1: 'd1', HistDate2: emptyIsNull('d2'), LastPrice: 'lp', CurrentPrice: 'cp',
+      HistDate1: 'd1', HistDate2: emptyIsNull('d2'), LastPrice: 'lp', CurrentPrice: emptyIsNull('cp'),
       cUnitTypeId: ifAbsent('tId', 1), unitType: (row) => row.ut ?? (Number(row.tId ?? 1) === 1 ? 'CS' : 'EA'),
       active: 'a', syncFlag: always(0),
     },

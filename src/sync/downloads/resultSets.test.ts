@@ -67,6 +67,11 @@ it('a scan without its newest result is left out, and the others come in', async
   expect(await rows('SELECT resultValueH1, activityDateH2 FROM cActivityResultScanHistory')).toEqual([[2, null]])
 })
 
+it('a usual product without a price of its own has none, and one that is given away costs 0', async () => {
+  await store('cCustomerTemplate', { Id: 1, cp: '' }, { Id: 2, cp: 0 }, { Id: 3, cp: 8.5 })
+  expect((await rows('SELECT CurrentPrice FROM cCustomerTemplate ORDER BY 1')).flat()).toEqual([null, 0, 8.5])
+})
+
 it('the stock of a product is that of the newest movement in the own warehouse', async () => {
   await SaveSetting('KeepInventory', 'true')
   await addRows('cItem', [{ cItemId: 7 }, { cItemId: 8, inStock: 5 }])

@@ -57,13 +57,13 @@ it('offers the levels of an item, and of the groups that belong with the custome
 })
 
 it('looks up single prices, 0 for none', async () => {
-  await addRows('cCustomerTemplate', [{ cAccountId: 1900, cItemId: 1, CurrentPrice: 6, active: 1 }])
+  await addRows('cCustomerTemplate', [{ cAccountId: 1900, cItemId: 1, CurrentPrice: 6, active: 1 }, { cAccountId: 1900, cItemId: 2, active: 1 }])
   await database.setData(`UPDATE cItem SET minPrice = 5 WHERE cItemId = 1`)
   await database.setData(`UPDATE cAccount SET refNumber = 'K1', cAccountId = 1900 WHERE cAccountId = 2000`)
   expect(await handleRequest('getParentCurrentTemplatePrice', { cItemId: 1, parentId: 1900 })).toBe(6)
   expect(await handleRequest('getParentCurrentTemplatePrice', { cItemId: 2, parentId: 1900 })).toBe(0)
   expect(await handleRequest('getItemMinPriceById', { cItemId: 1 })).toBe(5)
-  expect(await handleRequest('getCustomerPrices', { refNumber: 'K1' })).toEqual([{ Id: 1, code: 6 }])
+  expect(await handleRequest('getCustomerPrices', { refNumber: 'K1' })).toEqual([{ Id: 1, code: 6 }, { Id: 2, code: 10 }])
   expect((await handleRequest('get5_50Discounts', { cItemId: 1 })).map(({ price }) => price)).toEqual([0.5, 1, 1.5, 2, 2.5, 3, 3.5, 4, 4.5, 5])
   expect(await handleRequest('getMinPriceLevels', { cItemId: 77 })).toEqual([])
 })
