@@ -92,7 +92,7 @@ const invoiceColumns = (): Column<Invoice>[] => [
     width: '6.5rem', phone: 1, isAtEnd: true,
   },
   {
-    heading: Lang.trans('Location'), cell: ({ location }) => location, width: '4rem', phone: 1, isAtEnd: true,
+    heading: Lang.trans('Location'), cell: ({ location }) => location, width: '4rem', phone: 2, isAtEnd: true,
     isBelow: true,
   },
 ]
