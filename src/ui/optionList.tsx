@@ -153,6 +153,8 @@ function OptionList(props: ListProps): JSX.Element {
     if (!props.request.isMulti) return props.finish([option])
     setChosen((ids) => toggled(ids, option.Id))
   }
+  /** What a search hides, nobody means; what was chosen before stays. */
+  const chooseAll = (): void => void setChosen((ids) => [...new Set([...ids, ...found().map(({ Id }) => Id)])])
   const chosenOptions = (): ListOption[] =>
     chosen().flatMap((id) => props.request.options.find(({ Id }) => Id === id) ?? [])
   const buttonsOf = (option: ListOption): JSX.Element => (
@@ -184,8 +186,7 @@ function OptionList(props: ListProps): JSX.Element {
           )}
         </For>
       </div>
-      <Footer {...props} chooseAll={() => setChosen(props.request.options.map(({ Id }) => Id))}
-        done={() => props.finish(chosenOptions())} />
+      <Footer {...props} chooseAll={chooseAll} done={() => props.finish(chosenOptions())} />
     </div>
   )
 }

@@ -58,6 +58,21 @@ it('several options are switched on and off before they are taken', async () => 
   expect((await choice as typeof towns).map(({ name }) => name)).toEqual(['Chur', 'Zug'])
 })
 
+it('"All" adds what the search shows to what is chosen, and without a search everything', async () => {
+  const choice = listgeneralOptions({ title: 'Towns', options: towns, value: [5], isMulti: true, hasAll: true })
+  const all = page.getByRole('button', { name: 'All', exact: true })
+  const chosen = () => page.getByRole('option', { selected: true }).elements().map((row) => row.textContent)
+  const search = page.getByRole('searchbox')
+  await search.fill('b')
+  await expect.poll(() => page.getByRole('option').elements().length).toBe(2)
+  await all.click()
+  await search.fill('')
+  await expect.poll(chosen).toEqual(['Baden', 'Bern', 'Thun'])
+  await all.click()
+  await page.getByRole('button', { name: 'Done' }).click()
+  expect((await choice as typeof towns).map(({ Id }) => Id).toSorted()).toEqual(towns.map(({ Id }) => Id))
+})
+
 it('the arrow keys walk from the chosen option', async () => {
   const choice = listgeneralOptions({ title: 'Town', options: towns, value: [2] })
   await expect.poll(() => document.activeElement?.textContent).toBe('Bern')
