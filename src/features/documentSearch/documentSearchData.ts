@@ -12,6 +12,7 @@ import { joinSql, list, raw, sql, type Sql, type SqlValue } from '../../framewor
 import { contains } from '../../framework/textSearch'
 import { Lang } from '../../lang/lang'
 import { documentType } from '../documents/documentTypes'
+import { warehouseName } from '../stock/stockData'
 
 export interface DocumentSearch {
   /** 0: documents of every type. */
@@ -71,7 +72,7 @@ export async function searchOrdersBCF(search: DocumentSearch): Promise<QueryResu
   const filterBy = String(search.filterBy ?? documentSearchBy.all)
   const value = String(search.filterValue ?? '')
   const name = sql`iif(OrderTypeId IN (${list(toWarehouse)}), ${`${Lang.label('toWarehouse')} `} || coalesce(
-    (SELECT name FROM cWarehouse WHERE cWarehouseId = cDistributorId), ''), CompanyName)`
+    (SELECT ${warehouseName()} FROM cWarehouse WHERE cWarehouseId = cDistributorId), ''), CompanyName)`
   const conditions = [sql`void = 0`, searchConditions[filterBy]?.(value) ?? sql`TRUE`]
   if (type) conditions.push(sql`OrderTypeId = ${type}`)
   if (search.startDate && search.endDate) {

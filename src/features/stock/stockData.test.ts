@@ -18,6 +18,13 @@ it('lists the warehouses in use, and one for a company that names none', async (
   expect((await handleRequest('getWarehouse', { warehouses: [1, 3] })).map(({ Id }) => Id)).toEqual([1])
 })
 
+it('a warehouse that the office left without a name has its code, or at least its number', async () => {
+  await addRows('cWarehouse', [
+    { cWarehouseId: 1, Code: 'VAN1', name: null, active: 1 }, { cWarehouseId: 2, Code: '', name: '', active: 1 }, { cWarehouseId: 3, Code: 'S', name: 'South', active: 1 },
+  ])
+  expect((await handleRequest('getWarehouse', {})).map(({ name }) => name)).toEqual(['South', 'VAN1', 'Warehouse 2'])
+})
+
 it('tells how an item came and went', async () => {
   await SaveSetting('ShowInventory', 'true')
   await addRows('cItem', [{ cItemId: 1, packSize: 6 }])

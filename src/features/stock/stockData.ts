@@ -2,10 +2,14 @@ import { documentType } from '../../database/documentCodes'
 import { keepsLedger, post, stockOfProducts, unanswered, type Movement } from '../../database/stockLedger'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
-import { list, raw, sql } from '../../framework/sql'
+import { list, raw, sql, type Sql } from '../../framework/sql'
 import { Lang } from '../../lang/lang'
 import type { Row } from '../../sync/protocol'
 import { toMovement, type StockMovement } from '../../sync/stockHistory'
+
+/** The office leaves some names empty. */
+export const warehouseName = (): Sql =>
+  sql`coalesce(nullif(name, ''), nullif(Code, ''), ${`${Lang.trans('Warehouse')} `} || cWarehouseId)`
 
 interface WarehousesParams {
   /** Only these; all when left out. */
@@ -16,7 +20,7 @@ interface WarehousesParams {
 
 async function getWarehouseBCF({ warehouses, named = 0 }: WarehousesParams): Promise<QueryResult> {
   const wanted = warehouses ? sql`AND cWarehouseId IN (${list(warehouses)})` : raw('')
-  return database.getData(sql`SELECT cWarehouseId AS Id, Code AS code, name FROM cWarehouse
+  return database.getData(sql`SELECT cWarehouseId AS Id, Code AS code, ${warehouseName()} AS name FROM cWarehouse
     WHERE (active = 1 ${wanted}) OR cWarehouseId = ${named} ORDER BY name`)
 }
 
