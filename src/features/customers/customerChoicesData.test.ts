@@ -6,6 +6,7 @@ import { addRows, useMemoryDatabase } from '../../testing/memoryDatabase'
 import { ZORRovo } from '../../framework/zorRovo'
 import './customerChoicesData'
 import './customerSearchData'
+import { searchBy } from './searchCodes'
 
 beforeEach(async () => {
   await useMemoryDatabase()
@@ -25,6 +26,14 @@ it('fills the pickers of cities and states with those of active customers', asyn
   await handleRequest('getStaties', { isPrimary: 1 })
   expect(ZORRovo.CityStore!.records.map(({ city }) => city)).toEqual(['Bern, BE', 'Arosa, GR', 'Chur, GR'])
   expect(ZORRovo.StateStore!.records.map(({ state }) => state)).toEqual(['BE', 'GR'])
+})
+
+it('offers a town also where no customer has a state', async () => {
+  await addRows('cAccount', [null, ''].map((state, index) => ({ ...customer, cContactId: index + 1, cAccountId: index + 1, city: 'Vaduz', state })))
+  await handleRequest('getCities', { isPrimary: 1 })
+  expect(ZORRovo.CityStore!.records.map(({ city }) => city)).toEqual(['Vaduz'])
+  const { records } = await handleRequest('searchContacts', { filterBy: searchBy.city, filterValue: 'Vaduz', cContactTypeId: 1 })
+  expect(records).toHaveLength(2)
 })
 
 it('offers the account, its children and the other children of its parent as ship-to addresses', async () => {

@@ -19,7 +19,9 @@ const activeCustomers = ({ isPrimary }: PrimaryParams): Sql =>
   sql`FROM cAccount WHERE active = 1 AND cContactTypeId = ${contactType.customer} AND isPrimary = ${isPrimary}`
 
 async function getCitiesBCF(params: PrimaryParams): Promise<QueryResult> {
-  return database.getData(sql`SELECT DISTINCT coalesce(city || ', ' || state, '') AS city ${activeCustomers(params)}
+  // Abroad there may be no states.
+  const place = sql`city || coalesce(', ' || nullif(state, ''), '')`
+  return database.getData(sql`SELECT DISTINCT coalesce(${place}, '') AS city ${activeCustomers(params)}
     ORDER BY state, cAccount.city`)
 }
 
