@@ -139,6 +139,20 @@ it('finds a scanned product, and looks for the next one as usual', async () => {
   expect([shown(), list.filterBy, list.text]).toEqual([['Ale', 'Beer'], searchBy.all, ''])
 })
 
+it('finds by its number what is typed behind a scan and is no barcode, while barcodes are found as before', async () => {
+  await addRows('cItem', [{ ...item(6, 'Mead'), code: '4711' }, { ...item(7, 'Perry'), code: '4712', upcCode: '4711000020026' }])
+  const { scanned, list, enter } = await startedList()
+  await scanned('763')
+  for (const [text, names] of [['4711', ['Mead']], ['4711000020026', ['Perry']], ['471', ['Mead', 'Perry']], ['999', []], ['762', ['Beer']]] as const) {
+    await enter({ text })
+    expect([shown(), list.filterBy], text).toEqual([names, searchBy.upc])
+  }
+  await scanned('4711')
+  expect(shown(), 'a scanned code is no number').toEqual([])
+  await enter({ text: '4711' }, true)
+  expect(shown()).toEqual(['Mead'])
+})
+
 it('finds the products that a slow scanner types, one after the other', async () => {
   await addRows('cItem', [{ ...item(6, 'Mead'), upcCode: '7610000020019' }, { ...item(7, 'Perry'), upcCode: '7610000020026' }])
   const { list, enter } = await startedList()

@@ -15,6 +15,8 @@ import { products } from './state'
 interface Search {
   filterBy: string
   filterValue: string
+  /** How the same is looked for where this finds nothing. */
+  otherwise?: string
 }
 
 const everything = (): Search => ({ filterBy: searchBy.all, filterValue: '' })
@@ -27,6 +29,12 @@ function place(): Partial<ProductSearch> {
 
 const storedSearchBy = (): string =>
   searchByOptions().some(({ value }) => value === GetSetting('ddfilterby')) ? GetSetting('ddfilterby') : searchBy.all
+
+/** How the user looks for what they type, unless something was scanned. */
+function usualSearchBy(): string {
+  const stored = storedSearchBy()
+  return stored === searchBy.category ? searchBy.all : stored
+}
 
 const runsAtOnce = (filterBy: string): boolean => filterBy === searchBy.all || filterBy === searchBy.category
 
@@ -50,12 +58,14 @@ export function createProductSearching() {
 
   async function run(search: Search, page = 0, totalPages?: number): Promise<void> {
     const asked = place()
+    const { filterBy, filterValue, otherwise = filterBy } = search
     const found = await ask(() => handleRequest('searchProducts', {
-      ...search, ...asked, itemCurrPage: page, itemTotalPages: totalPages, prodFilter: list.filter,
+      filterBy, filterValue, ...asked, itemCurrPage: page, itemTotalPages: totalPages, prodFilter: list.filter,
       customPrFilter: products.customPrFilter,
     }))
     // Products went while their last page was on show.
     if (page >= found.itemTotalPages) return run(search)
+    if (!found.records.length && otherwise !== filterBy) return run({ filterBy: otherwise, filterValue })
     if (search !== lastSearch) setList('searches', (searches) => searches + 1)
     lastSearch = search
     shownPlace = JSON.stringify(asked)
@@ -80,14 +90,13 @@ export function createProductSearching() {
       const isLast = filterBy === lastSearch?.filterBy && filterValue === lastSearch.filterValue
       if (!filterValue || (isLast && !again)) return
     }
-    await run({ filterBy, filterValue })
+    // Digits behind a scan may be the next barcode, or an article's number.
+    await run({ filterBy, filterValue, otherwise: filterBy === searchBy.upc ? usualSearchBy() : undefined })
   }
 
   /** No barcode has letters: whoever types a name behind a scan looks for it as usual. */
   function leaveScan(text: string): void {
-    if (list.filterBy !== searchBy.upc || !/\p{L}/u.test(text)) return
-    const usual = storedSearchBy()
-    setList({ filterBy: usual === searchBy.category ? searchBy.all : usual })
+    if (list.filterBy === searchBy.upc && /\p{L}/u.test(text)) setList({ filterBy: usualSearchBy() })
   }
 
   /** What a control holds, and whether it asks for a search even if that is the last one. */
@@ -136,7 +145,7 @@ export function createProductSearching() {
   /** Finds the product with this barcode, whatever the controls say. */
   async function scanned(code: string): Promise<void> {
     setList({ filterBy: searchBy.upc, text: code })
-    await search(true)
+    await run({ filterBy: searchBy.upc, filterValue: code.trim() })
     playScan(ZORRovo.ProductsStore!.count === 0)
   }
 
