@@ -63,8 +63,8 @@ type WorkedOut = Exclude<keyof Contact, ColumnOf<'cAccount'> | 'sortId' | 'dista
 /** Lists leave the next visit out unless the company plans by it. */
 export function accountColumns(withNextVisit = bGetSetting('ShowCustomerFreq')): Sql {
   const workedOut: Record<WorkedOut, Sql> = {
-    notes: sql`(SELECT max(note) FROM cNote
-      WHERE cNoteTypeId = ${noteType.office} AND cNote.cAccountId = cAccount.cAccountId)`,
+    notes: sql`(SELECT group_concat(note, char(10) ORDER BY noteDate DESC, cNoteId DESC) FROM cNote
+      WHERE cNoteTypeId = ${noteType.office} AND cNote.cAccountId = cAccount.cAccountId AND note <> '')`,
     taxRate: taxRate(),
     frequencyDays: withNextVisit ? daysToNextVisit : sql`''`,
     custom: customValues(),

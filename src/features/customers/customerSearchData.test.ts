@@ -170,7 +170,8 @@ describe('a found customer', () => {
       account(2, 'Plain', { lastVisit: daysAgo(20), frequency: '' }),
     ])
     await addRows('cStatus', [{ cStatusId: 3, name: 'Key account' }, { cStatusId: 4, name: 'Lost' }])
-    await addRows('cNote', ['Ring twice', 'Written by the user'].map((note, index) => ({ cAccountId: 1, cNoteTypeId: index + 1, note })))
+    const notes = [['Ring twice', 1, '2026-02-01'], ['Written by the user', 2, '2026-02-02'], ['', 1, '2026-02-03'], ['Closed on Monday', 1, '2026-02-04T00:00:00']]
+    await addRows('cNote', notes.map(([note, cNoteTypeId, noteDate]) => ({ cAccountId: 1, cNoteTypeId, note, noteDate })))
     await addRows('cTaxRate', [{ cTaxRateId: 1, taxRate: 2.5, active: 1 }, { cTaxRateId: 2, taxRate: 9, active: 0 }])
     await addRows('cTaxRateAccountXref', [1, 2].map((id) => ({ cTaxRateAccountXrefId: id, cTaxRateId: id, cAccountId: 1, active: 1 })))
     await addRows('cCustomField', [
@@ -183,7 +184,7 @@ describe('a found customer', () => {
 
     const [first, second] = (await search()).records
     expect(first).toMatchObject({
-      name: 'NA', phone: '081-555-0101', tax1Exempt: 1, tax2Exempt: 0, taxRate: 2.5, notes: 'Ring twice', frequencyDays: -6,
+      name: 'NA', phone: '081-555-0101', tax1Exempt: 1, tax2Exempt: 0, taxRate: 2.5, notes: 'Closed on Monday\nRing twice', frequencyDays: -6,
     })
     expect(first.custom.map(({ name, value, Id }) => [name, value, Id])).toEqual([
       ['Cooling', 'Yes', 1007], ['Dock', 'North', 5], ['Status', 'Key account', 0],

@@ -85,7 +85,7 @@ const Info = ({ model }: { model: VisitModel }): JSX.Element => (
           <Show when={customer().notes}>
             {(notes) => (
               <FormGroup title={Lang.trans('Notes')}>
-                <p class="field">{String(notes())}</p>
+                <p class="field detail"><b>{String(notes())}</b></p>
               </FormGroup>
             )}
           </Show>
