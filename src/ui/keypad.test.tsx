@@ -225,6 +225,24 @@ it.each([['phone', 390, 844], ['phone on its side', 844, 390]])('on a %s the row
   }
 })
 
+it('a keypad that comes while the phone\'s own keyboard is still going stands whole below the number, once that has gone', async () => {
+  await page.viewport(360, 340)
+  keyPad.enable()
+  show(() => (
+    <ul style="position: fixed; inset: 115px 0 60px; margin: 0; padding: 0; overflow: auto">
+      <For each={Array.from({ length: 9 }, (_, place) => place)}>
+        {(place) => <li style="display: flex; justify-content: center; height: 80px"><NumberField label={`Quantity ${place}`} value="" onInput={hear} /></li>}
+      </For>
+    </ul>
+  ))
+  const field = page.getByLabelText('Quantity 8')
+  await userEvent.click(field)
+  await page.viewport(360, 640)
+  const keypad = document.querySelector('.keypad')!.getBoundingClientRect()
+  expect([keypad.left >= 0, keypad.right <= 360]).toEqual([true, true])
+  expect(field.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(keypad.top)
+})
+
 it('on a tablet whoever types at the right sees whose number it is', async () => {
   await page.viewport(1024, 768)
   keyPad.enable()

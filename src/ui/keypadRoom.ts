@@ -26,11 +26,12 @@ function heightOf(typedFor: HTMLElement): number {
  */
 function makeRoom(scroller: HTMLElement, top: number, typedFor?: HTMLElement): () => void {
   const { bottom, height } = scroller.getBoundingClientRect()
-  const most = Math.max(height - (typedFor ? heightOf(typedFor) : 0), 0)
-  const room = Math.min(Math.max(bottom - top, 0) + GAP, most)
+  const kept = innerHeight - height + (typedFor ? heightOf(typedFor) : 0)
+  // The page grows again once the phone's own keyboard has gone.
+  const room = `min(${Math.max(bottom - top, 0) + GAP}px, max(100dvh - ${kept}px, 0px))`
   const { paddingBottom, scrollPaddingBottom } = scroller.style
-  scroller.style.paddingBottom = `calc(${getComputedStyle(scroller).paddingBottom} + ${room}px)`
-  scroller.style.scrollPaddingBottom = `${room}px`
+  scroller.style.paddingBottom = `calc(${getComputedStyle(scroller).paddingBottom} + ${room})`
+  scroller.style.scrollPaddingBottom = room
   return () => Object.assign(scroller.style, { paddingBottom, scrollPaddingBottom })
 }
 
@@ -43,7 +44,7 @@ function stepAside(keypad: HTMLElement, typedFor: HTMLElement): void {
   if (!isUnder(pad, place)) return
   const covered = pad.right - place.left
   const step = covered < pad.left ? -covered : Math.max(0, Math.min(place.right - pad.left, pad.left - GAP))
-  keypad.style.translate = `${step}px`
+  keypad.style.setProperty('--aside', `${step}px`)
 }
 
 /** A sheet with a keypad stands above it, with all its buttons, as above the keyboard of a phone. */
@@ -73,7 +74,7 @@ export function clearOfKeypad(typedFor: HTMLElement | undefined, keypad: HTMLEle
   if (covered) wanted!.scrollIntoView({ block: 'nearest' })
   if (typedFor) stepAside(keypad, typedFor)
   return () => {
-    keypad.style.translate = ''
+    keypad.style.removeProperty('--aside')
     for (const end of endings) end()
   }
 }
