@@ -19,9 +19,9 @@ export function TierSheet({ pickers }: { pickers: PricePickers }): JSX.Element {
           <>
             <div class="tiers">
               <For each={tiers.choices}>
-                {(choice, index) => (
+                {(choice) => (
                   <Button look={choice.price === edited().price ? 'confirm' : 'action'}
-                    disabled={pickers.isTierOff(index())} onPress={() => pickers.chooseTier(choice)}>
+                    disabled={pickers.isTierOff(choice)} onPress={() => pickers.chooseTier(choice)}>
                     {choice.name} ({formatPrice(choice.price)})
                   </Button>
                 )}

@@ -14,6 +14,8 @@ import type { AccountParams, ItemParams } from './priceData'
 export interface PriceChoice {
   name: string
   price: number
+  /** Its place among all prices of the product, which ended ones keep. */
+  tier?: number
 }
 
 export interface DiscountChoice extends PriceChoice {
@@ -33,8 +35,10 @@ const levels = (found: QueryResult): PriceChoice[] => {
 }
 
 async function getItemPriceLevelsBCF({ cItemId }: ItemParams): Promise<QueryResult> {
-  return database.getData(sql`SELECT name, price FROM cItemPriceLevel JOIN cItemPriceLevelXref USING (cItemPriceLevelId)
-    WHERE cItemPriceLevelXref.active = 1 AND cItemId = ${cItemId} ORDER BY name`)
+  return database.getData(sql`SELECT name, price, tier FROM (
+      SELECT name, price, cItemPriceLevelXref.active, row_number() OVER (ORDER BY name) AS tier
+      FROM cItemPriceLevel JOIN cItemPriceLevelXref USING (cItemPriceLevelId) WHERE cItemId = ${cItemId})
+    WHERE active = 1 ORDER BY tier`)
 }
 
 const getItemPriceLevelsResultsVCF = ([found]: [QueryResult]): PriceChoice[] => levels(found)

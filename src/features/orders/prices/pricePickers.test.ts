@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { config } from '../../../config'
 import { addRows } from '../../../testing/memoryDatabase'
 import { keyPad } from '../../../ui'
 import { setOrder } from '../document/document'
@@ -132,5 +133,16 @@ describe('prices with a reason', () => {
     pickers.chooseReason(1)
     await pickers.chooseTier(third)
     expect([line().price, pickers.mayFinish()]).toEqual([7.004, true])
+  })
+
+  it('keep their places when the first has ended: the third is still the lowest that may be typed', async () => {
+    await addRows('cItemPriceLevel', [1, 2, 3, 4].map((cItemPriceLevelId) => ({ cItemPriceLevelId, name: `Tier ${cItemPriceLevelId}` })))
+    await addRows('cItemPriceLevelXref', [1, 2, 3, 4].map((level) => ({ cItemPriceLevelId: level, cItemId: 1, price: 10 - level, active: Number(level > 1) })))
+    await set({ ShowReasonCodes: 'true', ShowPriceLevels: 'true', cAccountId: config.accounts.vandrel[1] })
+    const pickers = createPricePickers()
+    await pickers.pickPrice(line())
+    expect(pickers.tiers.choices.map((tier) => [tier.name, pickers.isTierOff(tier)])).toEqual([['Tier 2', true], ['Tier 3', false], ['Tier 4', false]])
+    await pickers.enterPrice(6.5)
+    expect([line().price, pickers.mayFinish()]).toEqual([7, true])
   })
 })

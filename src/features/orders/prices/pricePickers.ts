@@ -20,12 +20,14 @@ import { CANCEL, discountKind, type DiscountChoice, type PriceChoice } from './p
 
 const OTHER = -1
 
+type Tier = Required<PriceChoice>
+
 /** To four places, like a line's price: that tells which of them the line has. */
-const rounded = (choices: PriceChoice[]): PriceChoice[] =>
-  choices.map((choice) => ({ ...choice, price: roundPrice(choice.price) }))
+const rounded = (choices: PriceChoice[]): Tier[] =>
+  choices.map((choice, index) => ({ tier: index + 1, ...choice, price: roundPrice(choice.price) }))
 
 /** The product's own levels, or what the customer's group and its neighbours pay. */
-const priceLevels = async (cItemId: number): Promise<PriceChoice[]> =>
+const priceLevels = async (cItemId: number): Promise<Tier[]> =>
   rounded(iZOR.customerGroupPriceLevels()
     ? await handleRequest('getCustPriceLevels', { cItemId, cAccountId: order.orderReq.cAccountId })
     : await handleRequest('getItemPriceLevels', { cItemId }))
@@ -135,7 +137,7 @@ export function allowedPrice(
  * the company allows it, a price beside those of the list can be typed.
  */
 export function createPricePickers({ offersOther = false } = {}) {
-  const [tiers, setTiers] = createStore({ lineId: 0, choices: [] as PriceChoice[] })
+  const [tiers, setTiers] = createStore({ lineId: 0, choices: [] as Tier[] })
   const line = (): Line | undefined => (tiers.lineId ? lines.find(tiers.lineId) : undefined)
   const close = (): void => setTiers({ lineId: 0 })
 
@@ -153,7 +155,9 @@ export function createPricePickers({ offersOther = false } = {}) {
     setTiers({ lineId: picked.cItemXrefId, choices: choices.filter(({ price }) => price !== CANCEL).slice(0, TIERS) })
   }
 
-  const referenceTier = (): number => tiers.choices[iZOR.tierPrice3Check() ? 2 : 0]?.price ?? 0
+  /** Where it has ended, the next one stands for it. */
+  const priceOfTier = (place: number): number | undefined => tiers.choices.find(({ tier }) => tier >= place)?.price
+  const referenceTier = (): number => priceOfTier(iZOR.tierPrice3Check() ? 3 : 1) ?? 0
 
   async function enterPrice(typed: number): Promise<void> {
     const edited = line()
@@ -163,12 +167,12 @@ export function createPricePickers({ offersOther = false } = {}) {
   /** Any price but the third tier's needs a reason. */
   const mayFinish = (): boolean => {
     const edited = line()
-    return !edited || edited.ItemStatusId !== SALE || edited.price === tiers.choices[2]?.price
+    return !edited || edited.ItemStatusId !== SALE || edited.price === priceOfTier(3)
   }
 
   return {
     tiers, line, close, pickPrice, enterPrice, mayFinish,
-    isTierOff: (index: number): boolean => iZOR.tierPrice3Check() && index < 2,
+    isTierOff: ({ tier }: Tier): boolean => iZOR.tierPrice3Check() && tier < 3,
     chooseTier: ({ price }: PriceChoice): Promise<void> => setPrice(tiers.lineId, price),
     chooseReason: (ItemStatusId: number): void => changeLine(tiers.lineId, { ItemStatusId }),
     title: (): string => line()?.name ?? Lang.trans('Price'),

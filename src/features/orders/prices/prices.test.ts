@@ -44,7 +44,7 @@ it('offers the levels of an item, and of the groups that belong with the custome
   expect(await handleRequest('getCustPriceLevels', asked)).toEqual([{ name: 'shops B', price: 2 }, { name: 'Shops - A', price: 1 }])
   await set({ ShowOtherMinPrice: 'true' })
   expect(await handleRequest('getItemPriceLevels', asked)).toEqual(
-    [{ name: 'Case', price: 8 }, { name: 'Low', price: 9 }, { name: 'Cancel', price: CANCEL }])
+    [{ name: 'Case', price: 8, tier: 1 }, { name: 'Low', price: 9, tier: 3 }, { name: 'Cancel', price: CANCEL }])
   // Screens that show products ask for them by the product alone.
   await openDocument({ cAccountId: 2000 })
   const { getPriceLevels } = await load('PriceLevels')
