@@ -46,7 +46,7 @@ async function getItemPricesBCF(
 ): Promise<QueryResult> {
   const request = readRequest(search)
   return database.getData(sql`SELECT i.cItemId, ${priceOf(request)} AS listed, ${isOnSpecial()} AS inSpecial,
-      (SELECT CurrentPrice FROM cCustomerTemplate WHERE active = 1 AND cItemId = i.cItemId
+      (SELECT nullif(CurrentPrice, '') FROM cCustomerTemplate WHERE active = 1 AND cItemId = i.cItemId
       AND cAccountId = ${request.account}) AS usual
     FROM cItem i WHERE i.cItemId IN (${list(items)})`)
 }

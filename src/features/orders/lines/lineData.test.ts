@@ -28,7 +28,7 @@ describe('lines of a new document', () => {
       { cAccountId: 2000, cItemId: 2, CurrentPrice: 8.456, QtyH1: 4, HistDate1: '2026-01-05T00:00:00', cUnitTypeId: 1, active: 1 },
       { cAccountId: 2000, cItemId: 1, CurrentPrice: 9, cUnitTypeId: 2, active: 1 },
       { cAccountId: 2000, cItemId: 3, CurrentPrice: 9, cUnitTypeId: 2, active: 0 },
-      { cAccountId: 2000, cItemId: 3, active: 1 },
+      { cAccountId: 2000, cItemId: 3, CurrentPrice: '', active: 1 },
     ])
     expect(await load({ from: 'template', cAccountId: 2000 })).toMatchObject([
       { cItemXrefId: -1, itemlinenumber: 1, cItemId: 1, qty: 0, price: 9, cUnitTypeId: 2, H1: '', H2: '' },

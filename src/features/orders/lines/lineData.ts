@@ -36,13 +36,13 @@ const storedLines = (OrderReqId: number): Sql => sql`
   ORDER BY x.cWarehouseId, x.ItemStatusId,
   ${isQEL && sortsByGroup() ? raw('g.name, x.name') : sql`${itemOrder}, x.itemlinenumber`}, x.ItemXrefId`
 
-/** At the price agreed with the customer, or the list price where none was. */
+/** At the price agreed with the customer, or the list price where none was. Older builds stored an empty text then. */
 const customerTemplate = (cAccountId: number): Sql => newLines(
   {
-    price: raw('coalesce(t.CurrentPrice, i.listPrice)'), cUnitTypeId: raw('t.cUnitTypeId'), qty1: raw('t.QtyH1'),
-    qty2: raw('t.QtyH2'), H1: raw('t.HistDate1'), H2: raw('t.HistDate2'), lastprice: raw('t.LastPrice'),
-    listprice: raw('i.listPrice'), unitTypeCode: raw('t.unitType'), priceLock: raw('i.priceLock'),
-    miscAmount: raw('i.miscAmount'),
+    price: raw("coalesce(nullif(t.CurrentPrice, ''), i.listPrice)"), cUnitTypeId: raw('t.cUnitTypeId'),
+    qty1: raw('t.QtyH1'), qty2: raw('t.QtyH2'), H1: raw('t.HistDate1'), H2: raw('t.HistDate2'),
+    lastprice: raw('t.LastPrice'), listprice: raw('i.listPrice'), unitTypeCode: raw('t.unitType'),
+    priceLock: raw('i.priceLock'), miscAmount: raw('i.miscAmount'),
   },
   sql`${activeItems} JOIN cCustomerTemplate t ON t.cItemId = i.cItemId
     WHERE t.active = 1 AND t.cAccountId = ${cAccountId}`,

@@ -143,12 +143,12 @@ it.each([
   expect(prices()).toEqual([9])
 })
 
-it('a customer\'s template has its own prices', async () => {
-  await addRows('cCustomerTemplate', [{ cAccountId: 2001, cItemId: 1, CurrentPrice: 6.5, active: 1 }])
+it.each([[6.5, 6.5], ['', 7]])('at a price of "%s" on the customer\'s template a product costs %f', async (CurrentPrice, price) => {
+  await addRows('cCustomerTemplate', [{ cAccountId: 2001, cItemId: 1, CurrentPrice, active: 1 }])
   await set({ OrderShowTemplate: 'true' })
   await addLine(onSpecial, { quantity: 1 })
   await toOther()
-  expect(prices()).toEqual([6.5])
+  expect(prices()).toEqual([price])
 })
 
 it('what a customer bought at their template\'s price is credited at it', async () => {

@@ -72,7 +72,7 @@ const getItemSpecialPriceVCF = ([found]: [QueryResult], { quantity }: { quantity
 
 /** `refNumber` is the customer number that users type. */
 async function getCustomerPricesBCF({ refNumber }: { refNumber: string }): Promise<QueryResult> {
-  return database.getData(sql`SELECT cItemId AS Id, coalesce(CurrentPrice, listPrice) AS code
+  return database.getData(sql`SELECT cItemId AS Id, coalesce(nullif(CurrentPrice, ''), listPrice) AS code
     FROM cAccount account JOIN cCustomerTemplate template USING (cAccountId) JOIN cItem item USING (cItemId)
     WHERE account.refNumber = ${refNumber} AND template.active = 1 AND item.active = 1`)
 }

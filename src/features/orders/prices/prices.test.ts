@@ -57,7 +57,7 @@ it('offers the levels of an item, and of the groups that belong with the custome
 })
 
 it('looks up single prices, 0 for none', async () => {
-  await addRows('cCustomerTemplate', [{ cAccountId: 1900, cItemId: 1, CurrentPrice: 6, active: 1 }, { cAccountId: 1900, cItemId: 2, active: 1 }])
+  await addRows('cCustomerTemplate', [{ cAccountId: 1900, cItemId: 1, CurrentPrice: 6, active: 1 }, { cAccountId: 1900, cItemId: 2, CurrentPrice: '', active: 1 }])
   await database.setData(`UPDATE cItem SET minPrice = 5 WHERE cItemId = 1`)
   await database.setData(`UPDATE cAccount SET refNumber = 'K1', cAccountId = 1900 WHERE cAccountId = 2000`)
   expect(await handleRequest('getParentCurrentTemplatePrice', { cItemId: 1, parentId: 1900 })).toBe(6)
