@@ -86,9 +86,10 @@ it.each([['text', '', ''], ['number of pieces', 'true', 4]])('a discount on all 
   const OrderReqId = await saveDocument()
   await openDocument({ OrderReqId })
   expect(lines.records.map((line) => [line.misc, namesDiscount(line)])).toEqual([['54', true], [String(misc), false]])
-  changeLine(lines.records[0].cItemXrefId, { price: 1 })
-  expect(lines.records[0]).toMatchObject({ price: 1, discount: 0, misc })
-  changeLine(lines.records[0].cItemXrefId, { price: 10 })
+  // As the entry of a product changes a line that is there.
+  changeLine(lines.records[0].cItemXrefId, { price: 1, qty: 6 })
+  expect(lines.records[0]).toMatchObject({ price: 1, discount: 0, misc: misc && 6 })
+  changeLine(lines.records[0].cItemXrefId, { price: 10, qty: 4, misc })
   discountAll(10)
   await saveDocument()
   await openDocument({ OrderReqId })

@@ -21,7 +21,7 @@ import { followQuantity } from './ownPrice'
 /** A changed price is the agreed one, which specials start from. A discount above it would pay the customer. */
 export function withAgreedPrice(line: Line, change: LineChange): Partial<Line> {
   const price = change.price === undefined ? line.price : roundPrice(change.price)
-  const ownDiscount = price < line.discount ? withOwnDiscount(line, 0) : {}
+  const ownDiscount = price < line.discount ? withOwnDiscount({ ...line, ...change }, 0) : {}
   const agreed = price === line.price ? {} : { price, origPrice: price, basePrice: undefined, ...ownDiscount }
   const discount = change.discount === undefined ? {} : { discount: roundMoney(change.discount) }
   const counted = line.isProposed && change.qty !== undefined ? { isProposed: false } : {}
