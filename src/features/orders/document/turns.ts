@@ -8,6 +8,9 @@ export const { inTurn, untilAtRest } = createTurns()
 
 const following = new Set<Promise<unknown>>()
 
+/** Counts what has followed: whoever copied the document before has the old prices. */
+export const followUps = { done: 0 }
+
 /** For what the app works out after a change, such as the price of another quantity: whoever saves waits for it. */
 export const followed = <Change extends unknown[]>(follow: (...change: Change) => Promise<void>) =>
   async (...change: Change): Promise<void> => {
@@ -17,6 +20,7 @@ export const followed = <Change extends unknown[]>(follow: (...change: Change) =
       await work
     } finally {
       following.delete(work)
+      followUps.done++
     }
   }
 

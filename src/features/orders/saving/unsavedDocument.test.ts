@@ -5,10 +5,13 @@ import { handleRequest } from '../../../framework/commands'
 import { keptSetting } from '../../../shell/keptWork'
 import '../../../sync/syncMembers'
 import { wipe } from '../../../sync/syncSetup'
+import { setAccount } from '../customer/account'
 import { addLine } from '../lines/itemEntry'
 import { changeLine } from '../lines/lineChanges'
+import { followCustomer, followQuantity } from '../lines/ownPrice'
 import { lines } from '../document/lines'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
+import { addRows } from '../../../testing/memoryDatabase'
 import { changeHeader, emptyOrder, hasLostSignature, order, setOrder } from '../document/document'
 import { noteSigned } from '../document/signature'
 import { openDocument } from './opening'
@@ -71,6 +74,28 @@ it('brings back what was changed on a stored document, and who signed it', async
   await saveDocument()
   expect(await stored()).toEqual([[1001, 'Front door', 1, 7]])
   expect(await rows('SELECT pkId, image FROM cImage')).toEqual([[1001, 'data:signature']])
+})
+
+const always = { startDate: '2020-01-01', endDate: '2999-01-01' }
+it.each<[string, change: () => unknown, follow: () => Promise<void>, price: number]>([
+  ['quantity', () => changeLine(-1, { qty: 10 }), () => followQuantity(-1), 9],
+  ['customer', async () => setAccount((await handleRequest('getCustomerDetails', { key: 2001 }))!), followCustomer, 7],
+])('brings back the prices of another %s, though a copy was written before they came', async (_, change, follow, price) => {
+  await set({ AutoApplySpecials: 'true' })
+  await addRows('cItemSpecial', [
+    { cItemSpecialId: 1, cItemSpecialGroupId: 3, cItemId: 1, cCalculationTypeId: 4, amount: 10, miscAmount: 9, active: 1, ...always },
+  ])
+  await addRows('cCustomerPrice', [{ cAccountId: 2001, cItemId: 1, newPrice: 7, ...always }])
+  await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
+  await addLine(product(1, { inSpecial: 1 }), { quantity: 1 })
+  await change()
+  await keepUnsaved()
+  await follow()
+  expect(isKept()).toBe(false)
+  await keepUnsaved()
+  await restart()
+  await reopenUnsaved()
+  expect(lines.records.map((line) => line.price)).toEqual([price])
 })
 
 it('still knows that a document has lost its signature, though it was stored on the way', async () => {

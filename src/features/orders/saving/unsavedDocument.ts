@@ -5,7 +5,7 @@ import { keepWork } from '../../../shell/keptWork'
 import type { Line, OpenOrder } from '../../documents/types'
 import { lines } from '../document/lines'
 import { isUnsaved, order, revision, setOrder, touch } from '../document/document'
-import { inTurn, untilAtRest } from '../document/turns'
+import { followUps, inTurn, untilAtRest } from '../document/turns'
 import { followDay } from './firstDates'
 import { readStored, showStored } from './opening'
 
@@ -47,6 +47,6 @@ export const { isKept, keep: keepUnsaved, reopen: reopenUnsaved } = keepWork<Cop
   onScreen: () => ({ order: withoutCard(unwrap(order)), lines: lines.copy() }),
   show,
   // What stores the document takes the copy along.
-  revision: () => `${revision.current} ${order.isChanged}`,
+  revision: () => `${revision.current} ${followUps.done} ${order.isChanged}`,
   turns: { inTurn, untilAtRest },
 })
