@@ -8,6 +8,7 @@ import { order } from '../orders/document/document'
 import { openDocument } from '../orders/saving/opening'
 import { receiveItems } from '../orders/saving/receiving'
 import { lines } from '../orders/document/lines'
+import { changeLine } from '../orders/lines/lineChanges'
 import { forgetSettings, openCompany, set } from '../../testing/company'
 import { fakeCard, useShell } from '../../testing/shell'
 import type { PendingPOItem } from './purchaseOrders'
@@ -174,5 +175,14 @@ describe('purchase orders', () => {
       await receiveItems(twice)
       expect(lines.records).toMatchObject([{ cItemId: 1, qty: 6, price: 7.5, misc: 31 }, { cItemId: 1, qty: 2, price: 7, misc: 32 }])
     }
+  })
+
+  it('leave alone what the one before has brought of the same products, and how it was corrected', async () => {
+    await openDocument({ OrderTypeId: 16 })
+    await receiveItems(items as PendingPOItem[])
+    const corrected = { qty: 5, cUnitTypeId: 2, ItemStatusId: 2 }
+    changeLine(lines.records[0].cItemXrefId, corrected)
+    await receiveItems([{ ...items[0], cPOItemXrefId: 41, quantityReceived: 2 }] as PendingPOItem[])
+    expect(lines.records).toMatchObject([{ ...corrected, misc: 31 }, { qty: 2, cUnitTypeId: 1, ItemStatusId: 1, misc: 41 }])
   })
 })

@@ -4,7 +4,8 @@ import { Lang } from '../../../lang/lang'
 import { checkLoginCredentials } from '../../../shell/loginGate'
 import { main } from '../../../shell/main'
 import type { PendingPOItem } from '../../documentSearch/purchaseOrders'
-import type { Line } from '../../documents/types'
+import { SALE } from '../../documents/lineMeaning'
+import { unitType, type Line } from '../../documents/types'
 import { setAccount } from '../customer/account'
 import { changeLine } from '../lines/lineChanges'
 import { lines } from '../document/lines'
@@ -12,13 +13,12 @@ import { editAllLines, showOrder } from '../document/cards'
 import { loadLines } from './opening'
 
 /**
- * The office knows what has come by the number of the ordered line: a product that was
- * ordered twice arrives on two lines.
+ * The office knows what has come by the number of the ordered line: a product that was ordered twice, be it on two
+ * purchase orders, arrives on two lines.
  */
-function lineFor({ cItemId, cPOItemXrefId }: PendingPOItem, filled: Set<number>): Line | undefined {
+function lineFor({ cItemId, cPOItemXrefId }: PendingPOItem): Line | undefined {
   const same = lines.records.filter((line) => line.cItemId === cItemId)
-  const free = same.filter(({ cItemXrefId }) => !filled.has(cItemXrefId))
-  const line = free.find(({ misc }) => Number(misc) === cPOItemXrefId) ?? free[0]
+  const line = same.find(({ misc }) => Number(misc) === cPOItemXrefId) ?? same.find(({ misc }) => !misc)
   if (line || !same.length) return line
   const copy = { ...same[0], cItemXrefId: lines.nextId(), itemlinenumber: lines.lastNumber + 1 }
   lines.add(copy)
@@ -31,12 +31,13 @@ export async function receiveItems(items: PendingPOItem[]): Promise<void> {
   const vendor = await handleRequest('getCustomerDetails', { key: items[0].cAccountId })
   if (vendor) await setAccount(vendor)
   await loadLines({ from: 'items', items: items.map(({ cItemId }) => cItemId) })
-  const filled = new Set<number>()
   for (const item of items) {
-    const line = lineFor(item, filled)
+    const line = lineFor(item)
     if (!line) continue
-    filled.add(line.cItemXrefId)
-    changeLine(line.cItemXrefId, { price: item.unitPrice, qty: item.quantityReceived, misc: item.cPOItemXrefId })
+    changeLine(line.cItemXrefId, {
+      price: item.unitPrice, qty: item.quantityReceived, misc: item.cPOItemXrefId, cUnitTypeId: unitType.cases,
+      ItemStatusId: SALE,
+    })
   }
 }
 
