@@ -99,4 +99,10 @@ describe('a payment of a document', () => {
     await pay(source, paying([3, 80]))
     expect(await handleRequest('getPaymentByPkSource', { OrderReqId: 3 })).toBe(-2)
   })
+  it.each([['waits for one', 999, 9994321], ['got one while the payment was on the screen', 100500, 100500]])(
+    'goes to the account of its document, whose new customer %s', async (_, cAccountId, expected) => {
+      await database.setData('UPDATE OrderReq SET misc2Id = 4321, cAccountId = ?', [cAccountId])
+      await pay({ ...source, cAccountId: 9994321 }, paying([3, 80]))
+      expect(await rows('SELECT cAccountId FROM cPayment')).toEqual([[expected]])
+    })
 })

@@ -1,5 +1,6 @@
 import { paymentSource } from '../../database/documentCodes'
 import { NEVER } from '../../database/lastSync'
+import { NEW_ACCOUNT } from '../../database/newAccounts'
 import { ownKey } from '../../database/ownKey'
 import { insert } from '../../database/rows'
 import { rememberSetting } from '../../database/settings'
@@ -41,13 +42,18 @@ interface PaymentToSave {
 /** The newest payment has the lowest number, also for the statements right behind its own. */
 const newest = raw('(SELECT min(cPaymentId) FROM cPayment)')
 
+/** A document's payment is its customer's, who may have got an account while the payment was on the screen. */
+const payerOf = ({ cAccountId }: Payment, OrderReqId: number): Sql => sql`coalesce(
+  (SELECT nullif(cAccountId, ${NEW_ACCOUNT}) FROM OrderReq WHERE OrderReqId = ${OrderReqId}), ${cAccountId})`
+
 function added({ payment, applications }: PaymentToSave): Sql[] {
   const { cPaymentSourceId, cPaymentTypeId, cAccountId, paymentDate, amount, refNumber, note } = payment
   const shares = JSON.stringify(applications.map((application) => [application.Id, application.amount]))
   const isOfInvoices = cPaymentSourceId === paymentSource.invoices
   return [
     insert('cPayment', {
-      cPaymentId: ownKey('cPayment'), cPaymentSourceId, cPaymentTypeId, cAccountId, paymentDate, amount, refNumber,
+      cPaymentId: ownKey('cPayment'), cPaymentSourceId, cPaymentTypeId,
+      cAccountId: isOfInvoices ? cAccountId : payerOf(payment, applications[0].Id), paymentDate, amount, refNumber,
       note, syncFlag: 1,
     }),
     sql`INSERT INTO cPaymentXref (cPaymentXrefId, cPaymentId, pkId, amount, syncFlag)
