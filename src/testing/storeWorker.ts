@@ -8,7 +8,7 @@ import { hasAudit } from '../features/activities/auditing'
 import { createCommitment } from '../features/activities/commitments/commitmentModel'
 import { offeredLines, setCommitment } from '../features/activities/commitments/openCommitment'
 import { noteFinding, photographFinding } from '../features/activities/findings'
-import type { Question } from '../features/activities/lines'
+import { isRuledOut, type Question } from '../features/activities/lines'
 import { closedEditor, opened, setOpened } from '../features/activities/openActivity'
 import { createRacks } from '../features/activities/racks/rackModel'
 import { allLines, scan, setScan } from '../features/activities/scans/openScan'
@@ -110,7 +110,7 @@ function answer(): unknown {
 async function answerAll(): Promise<void> {
   const isPhoto = (line: Question): boolean => kindOf(line).control === 'photos'
   for (let turn = 0; turn < 30 && shell.shown() === 'ActivityDetailSurvey'; turn++) {
-    const left = opened.lines.filter((line) => !kindOf(line).isAnswered(line) && line.resultValueDisplay !== 'NA')
+    const left = opened.lines.filter((line) => !kindOf(line).isAnswered(line) && !isRuledOut(line))
     const question = left.find((line) => !isPhoto(line)) ?? left[0]
     if (opened.editor.isOpen) await answer()
     else if (question) await survey.answering.open(question)

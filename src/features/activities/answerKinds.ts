@@ -1,7 +1,7 @@
 import { questionType } from '../../database/activityCodes'
 import { readNumber } from '../../framework/utilities'
 import { Lang } from '../../lang/lang'
-import { CHECKED, DRAWN, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
+import { CHECKED, DRAWN, isRuledOut, UNANSWERED, type Question } from './lines'
 
 /** How questions are answered. Each kind is a row, from its control to what counts as done. */
 
@@ -72,11 +72,10 @@ type KindOf<Name extends Control> = Given<Name> & {
 }
 type AnswerKind = KindOf<Control>
 
-const isNotApplicable = ({ resultValueDisplay }: Question): boolean => resultValueDisplay === NOT_APPLICABLE
 const hasValue = ({ resultValue }: Question): boolean => resultValue !== UNANSWERED
 const hasText = ({ miscValue2 }: Question): boolean => miscValue2 !== ''
-const isChosen = (question: Question): boolean => hasValue(question) || isNotApplicable(question)
-const isWritten = (question: Question): boolean => hasText(question) || isNotApplicable(question)
+const isChosen = (question: Question): boolean => hasValue(question) || isRuledOut(question)
+const isWritten = (question: Question): boolean => hasText(question) || isRuledOut(question)
 const always = (): boolean => true
 const ownValue = ({ resultValue }: Question): number => resultValue
 const ownText = ({ miscValue2 }: Question): string => miscValue2
@@ -117,7 +116,7 @@ const wholeNumber: KindOf<'number'> = {
       : { resultValue: Math.floor(number), resultValueDisplay: String(Math.floor(number)) }
   },
   // One degree below zero is an answer, though the database writes "none" in the same way.
-  isAnswered: (question) => question.resultValueDisplay !== '' && !isNotApplicable(question),
+  isAnswered: (question) => question.resultValueDisplay !== '' && !isRuledOut(question),
   isDone: ({ resultValueDisplay }) => resultValueDisplay !== '',
   earlier: ({ resultValueDisplayH1 }) => positive(resultValueDisplayH1),
   known: asItIs,
@@ -266,4 +265,4 @@ export const shownAnswer = (question: Pick<Question, 'cActivityLegendTypeId'>, a
 
 /** A question that doesn't apply has none. */
 export const answerOnForm = (question: Question, isFormatted: boolean): string =>
-  isNotApplicable(question) ? '' : (kindOf(question).onForm ?? valueOrNone)(question, isFormatted)
+  isRuledOut(question) ? '' : (kindOf(question).onForm ?? valueOrNone)(question, isFormatted)

@@ -132,6 +132,31 @@ it('marks the option that was chosen last time, and goes on without a question w
   ])
 })
 
+it.each([
+  ['typed', TEXT, () => answer('NA')],
+  ['chosen', OPTION, () => {}],
+  ['chosen among others', OPTIONS, () => {}],
+])('"NA" that was %s is an answer: it stays, and can be changed', async (_, cActivityLegendTypeId, say) => {
+  await addRows('cActivityLegendXref', [OPTION, OPTIONS].map((cActivityLegendId) =>
+    ({ cActivityLegendXrefId: 50 + cActivityLegendId, cActivityLegendId, name: 'NA', active: 1 })))
+  user.picks = 'NA'
+  ask(
+    { cActivityLegendTypeId: YES_NO },
+    { cActivityLegendTypeId, parentId: 1 },
+    { cActivityLegendTypeId: NUMBER, parentId: 2 },
+  )
+  await open(opened.lines[1])
+  await say()
+  await open(opened.lines[0])
+  await answer(0)
+  expect([answers(), asked()]).toEqual([['No', 'NA', ''], 'Question 3'])
+  await open(opened.lines[1])
+  expect([user.marked, opened.editor.entry].filter(Boolean)).toEqual(['NA'])
+  await open(opened.lines[0])
+  await answer(1)
+  expect(opened.lines[1], 'now another answer rules it out').toMatchObject({ resultValue: -1, miscValue2: '' })
+})
+
 it('counts what a rule names, and runs no other text', async () => {
   await addRows('cActivityResult', [{ cActivityResultId: 8, cAccountStartEndTimeId: VISIT }])
   await addRows('cActivityDetail', [{ cActivityDetailId: 70, cActivityLegendId: 6 }])

@@ -11,7 +11,7 @@ import { askText, confirm, listgeneralOptions, neighbourOf, openSignature, warn 
 import { chosenIds, kindOf, type Control, type EditorControl, type Entries, type Option } from './answerKinds'
 import { auditChoice, chooseAudit, hasAudit, isChecked } from './auditing'
 import { noteFinding, photographFinding } from './findings'
-import { CHECKED, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
+import { CHECKED, isRuledOut, UNANSWERED, type Question } from './lines'
 import {
   documentOf,
   enter,
@@ -28,7 +28,7 @@ import {
 
 /** What the editor's field holds of an answer that is there already. */
 const typedIn = (question: Question): string =>
-  (question.resultValueDisplay === NOT_APPLICABLE ? '' : (kindOf(question).typed?.(question) ?? ''))
+  (isRuledOut(question) ? '' : (kindOf(question).typed?.(question) ?? ''))
 
 /** Names only the bounds that there are. */
 function rangeText({ minValue, maxValue }: Question): string {
@@ -89,9 +89,8 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
   async function prepare(question: Question): Promise<void> {
     const parent = opened.lines.find(({ cActivityDetailId }) => cActivityDetailId === question.parentId)
     if (parent && settleBelow(parent)) touch()
-    const { resultValue, resultValueDisplay } = question
-    const isAnswered = resultValue !== UNANSWERED || kindOf(question).isAnswered(question)
-    if (!question.autoFill || isAnswered || resultValueDisplay === NOT_APPLICABLE) return
+    const isAnswered = question.resultValue !== UNANSWERED || kindOf(question).isAnswered(question)
+    if (!question.autoFill || isAnswered || isRuledOut(question)) return
     if (question.autoFillType === BY_RULE) {
       const counted = await countByRule(question.autoFillValue)
       return void (counted && enter(...counted))
@@ -104,7 +103,7 @@ export function createAnswering(showSurvey: () => void, openCommitment: () => un
     const kind = kindOf(question)
     return (
       kind.control === 'none' ||
-      question.resultValueDisplay === NOT_APPLICABLE ||
+      isRuledOut(question) ||
       (step > 0 && kind.isAnswered(question))
     )
   }

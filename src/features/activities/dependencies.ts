@@ -1,8 +1,6 @@
 import { checkOperator } from '../../framework/values'
 import { kindOf, type Answer } from './answerKinds'
-import { NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
-
-const isRuledOut = ({ resultValueDisplay }: Question): boolean => resultValueDisplay === NOT_APPLICABLE
+import { isRuledOut, NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
 
 /** Whether the question applies after what was answered above it; undefined where nothing decides that. */
 function applies({ cOperatorId, parentResult }: Question, parent: Question): boolean | undefined {

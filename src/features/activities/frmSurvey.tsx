@@ -9,7 +9,7 @@ import { hasAudit, isChecked } from './auditing'
 import { ContractForm } from './contracts/ContractForm'
 import { isUnsignedContract } from './contracts/contractModel'
 import { noteFinding, photographFinding } from './findings'
-import { CHECKED, NOT_APPLICABLE, type Question } from './lines'
+import { CHECKED, isRuledOut, type Question } from './lines'
 import { isAdHoc, opened } from './openActivity'
 import type { ActivityDetail } from './screens'
 import './survey.css'
@@ -31,7 +31,7 @@ function Mark(props: { question: Question }): JSX.Element {
   return (
     <Switch
       fallback={
-        <span class="answerMark" classList={{ open: !answer(), ruledOut: answer() === NOT_APPLICABLE }}>
+        <span class="answerMark" classList={{ open: !answer(), ruledOut: isRuledOut(props.question) }}>
           {mark()}
         </span>
       }>

@@ -60,9 +60,15 @@ export interface Question extends ActivityLine, History {
 export const UNANSWERED = -1
 /** A signature that has no image of its own yet; the save gives it one. */
 export const DRAWN = 99999999
-/** Another answer rules the question out. */
+/** What a question shows that another answer rules out. */
 export const NOT_APPLICABLE = 'NA'
 export const CHECKED = '√'
+
+/** Whoever types or chooses "NA" has answered. */
+export const isRuledOut = ({
+  resultValue, resultValueDisplay,
+}: Pick<StoredLine, 'resultValue' | 'resultValueDisplay'>): boolean =>
+  resultValue === UNANSWERED && resultValueDisplay === NOT_APPLICABLE
 
 /** How a line keeps the audit's questions that it raises. */
 export const auditAnswer = (

@@ -116,6 +116,12 @@ describe('the lines of a survey', () => {
     ])
   })
 
+  it('stay ruled out, also where there is nothing to answer', async () => {
+    const thanks = { cActivityResultId: 1, cActivityDetailId: 73, resultValue: -1 }
+    await addRows('cActivityResultDetail', [{ ...thanks, resultValueDisplay: 'NA' }, thanks])
+    expect((await lines(1)).map(({ resultValue }) => resultValue)).toEqual([-1, 1])
+  })
+
   it('take up the answers of an earlier result', async () => {
     expect(await lines(-50)).toMatchObject([
       { cActivityResultDetailId: -1, miscValue2: 'Alpine', resultValueDisplay: 'Alpine', resultValueDisplayH1: '' },
