@@ -70,10 +70,13 @@ export const chosenWords = (answer: string): Sql => {
     ORDER BY ${place}))`)
 }
 
-/** What the customer's last three results said. */
+/** What the customer's last three results said. An ad hoc survey has a row for each: the newest one counts. */
 const historyOf = (cAccountId: number): Piece => ({
-  joins: sql`LEFT JOIN cActivityResultDetailHistory history ON history.cAccountId = ${cAccountId}
-    AND history.cActivityId = detail.cActivityId AND history.cActivityDetailId = detail.cActivityDetailId`,
+  joins: sql`LEFT JOIN cActivityResultDetailHistory history ON history.cActivityResultDetailHistoryId = (
+    SELECT cActivityResultDetailHistoryId FROM cActivityResultDetailHistory earlier
+    WHERE earlier.cAccountId = ${cAccountId} AND earlier.cActivityId = detail.cActivityId
+      AND earlier.cActivityDetailId = detail.cActivityDetailId
+    ORDER BY cActivityResultIdH1 DESC LIMIT 1)`,
   // Of an option 1 an older office tells only the text.
   columns: sql`history.resultValueH1,
     ${texts('history', 'miscValue2H1', 'resultValueDisplayH2', 'resultValueDisplayH3')},

@@ -81,6 +81,15 @@ describe('the lines of a survey', () => {
     expect(thanks).toMatchObject({ resultValue: 1, resultValueDisplayH1: '' })
   })
 
+  it('stand there once, however many results of an ad hoc survey the office knows', async () => {
+    await addRows('cActivityResultDetailHistory', [
+      earlier(55, STORE, 71, { miscValue2H1: 'Borealis' }), earlier(40, STORE, 71, { miscValue2H1: 'Castor' }),
+    ])
+    await addRows('cActivityResultDetail', [{ cActivityResultId: 1, cActivityDetailId: 71 }])
+    const said = async (result: number) => (await lines(result)).map(({ miscValue2H1 }) => miscValue2H1)
+    expect([await said(0), await said(1)]).toEqual([['Borealis', '', ''], ['Borealis']])
+  })
+
   it('ask nobody to choose where there is nothing to choose from', async () => {
     await database.setData('UPDATE cActivityLegendXref SET active = 0')
     const [, place] = await lines(0)
