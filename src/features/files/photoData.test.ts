@@ -19,7 +19,6 @@ const photo = {
   title: 'Shelf',
   nameFile: '7_1.jpg',
   refNumber: '',
-  cNoteId: null,
   note: '',
   fileDate: '2026-03-05T14:07:09+01:00',
 }
@@ -57,17 +56,17 @@ it.each<[PhotoOwner, PhotoOwner]>([
   expect([await titles(owner), removed.splice(0)]).toEqual([[], [expect.stringContaining('7_1.jpg')]])
 })
 
-it('a photo that went up while it was open stays one, and stays sent', async () => {
-  const cFileId = await handleRequest('saveFile', { owner: visit, photo })
-  await database.setData('UPDATE cFile SET cFileId = 900, SyncFlag = 0')
-  await handleRequest('saveFile', { owner: visit, photo: { ...photo, cFileId, note: 'left side' } })
-  expect(
-    (
-      await database.getData(
-        'SELECT cFileId, cFile.SyncFlag, note, cNote.SyncFlag FROM cFile JOIN cNote USING (cNoteId)',
-      )
-    ).rows,
-  ).toEqual([[900, 0, 'left side', 0]])
+it('a photo that went up while it was open stays one, and what is written on it from then on goes up, too', async () => {
+  const cFileId = await handleRequest('saveFile', { owner: visit, photo: { ...photo, note: 'lft sde' } })
+  await database.setData('UPDATE cFile SET cFileId = 900, cNoteId = 400, SyncFlag = 0')
+  await database.setData('UPDATE cNote SET cNoteId = 400, SyncFlag = 0')
+  const written = async (note: string) => {
+    await handleRequest('saveFile', { owner: visit, photo: { ...photo, cFileId, note } })
+    return (await database.getData(`SELECT cFileId, cFile.SyncFlag, cNote.cNoteId, note, cNote.SyncFlag
+      FROM cFile FULL JOIN cNote USING (cNoteId)`)).rows
+  }
+  expect(await written('left side')).toEqual([[900, 1, 400, 'left side', 1]])
+  expect(await written('')).toEqual([[900, 1, null, null, null]])
   await handleRequest('deleteFile', { owner: visit, photo: { ...photo, cFileId } })
   expect([await titles(visit), removed]).toEqual([['Shelf'], []])
 })

@@ -20,7 +20,6 @@ export interface Photo {
   nameFile: string
   refNumber: string
   /** Only photos of a visit have notes. */
-  cNoteId: number | null
   note: string
   fileDate: string
 }
@@ -69,15 +68,14 @@ function ofVisit({ cAccountId, Id, refNumber }: PhotoOwner): Sql {
   const visit = Id ? sql`AND AccountStartEndTimeId = ${Id}` : raw('')
   const question = refNumber ? sql`AND refNumber = ${String(refNumber)}` : raw('')
   return sql`
-    SELECT cFileId, title, nameFile, coalesce(refNumber, '') AS refNumber, cFile.cNoteId,
-      coalesce(note, '') AS note, fileDate
+    SELECT cFileId, title, nameFile, coalesce(refNumber, '') AS refNumber, coalesce(note, '') AS note, fileDate
     FROM cFile LEFT JOIN cNote USING (cNoteId)
     WHERE active = 1 AND cFileTypeId = ${fileType.photo} AND cFile.cAccountId = ${cAccountId} ${visit} ${question}
     ORDER BY title`
 }
 
 const ofTask = (linked: Sql): Sql => sql`
-  SELECT cTaskFileId AS cFileId, title, nameFile, coalesce(refNumber, '') AS refNumber, NULL AS cNoteId, '' AS note,
+  SELECT cTaskFileId AS cFileId, title, nameFile, coalesce(refNumber, '') AS refNumber, '' AS note,
     insertDateTime AS fileDate
   FROM cTaskFile WHERE active = 1 AND cTaskFileId IN (${linked}) ORDER BY title`
 
@@ -90,22 +88,21 @@ interface SavedPhoto {
   photo: Photo
 }
 
-/** A synchronisation may have given the photo the office's number meanwhile. Its name stays. */
-const stored = (table: 'cFile' | 'cTaskFile', column: string, { nameFile }: Photo, otherwise: number): Sql =>
+/** A synchronisation may have given the photo and its note the office's numbers meanwhile. The file's name stays. */
+const stored = (table: 'cFile' | 'cTaskFile', column: string, { nameFile }: Photo, otherwise: number | null): Sql =>
   sql`coalesce((SELECT ${raw(column)} FROM ${raw(table)} WHERE nameFile = ${nameFile}), ${otherwise})`
 
 function storeVisitPhoto({ cAccountId, Id }: PhotoOwner, newId: number, photo: Photo): Sql[] {
   const { title, nameFile, refNumber, note, fileDate } = photo
-  const SyncFlag = stored('cFile', 'SyncFlag', photo, 1)
-  const cNoteId = note ? photo.cNoteId || GetRamdomNumber() : null
+  const cNoteId = stored('cFile', 'cNoteId', photo, note ? GetRamdomNumber() : null)
   const written = {
-    cNoteId, cNoteGroupId: NOTE_GROUP, cAccountId, note, cNoteTypeId: noteType.file, noteDate: iZOR.now(), SyncFlag,
+    cNoteId, cNoteGroupId: NOTE_GROUP, cAccountId, note, cNoteTypeId: noteType.file, noteDate: iZOR.now(), SyncFlag: 1,
   }
   return [
-    note ? upsert('cNote', written) : sql`DELETE FROM cNote WHERE cNoteId = ${photo.cNoteId}`,
+    note ? upsert('cNote', written) : sql`DELETE FROM cNote WHERE cNoteId = ${cNoteId}`,
     upsert('cFile', {
       cFileId: stored('cFile', 'cFileId', photo, newId), cFileTypeId: fileType.photo, cAccountId, title, nameFile,
-      refNumber, cNoteId, fileDate, AccountStartEndTimeId: Id, active: 1, SyncFlag,
+      refNumber, cNoteId: note ? cNoteId : null, fileDate, AccountStartEndTimeId: Id, active: 1, SyncFlag: 1,
     }),
   ]
 }

@@ -6,7 +6,6 @@ import { smallCopy } from '../../device/pictures'
 import { handleRequest } from '../../framework/commands'
 import { reportProblem } from '../../framework/problems'
 import { createTurns } from '../../framework/turns'
-import { GetRamdomNumber } from '../../framework/values'
 import { ZORRovo } from '../../framework/zorRovo'
 import { Lang } from '../../lang/lang'
 import { main } from '../../shell/main'
@@ -63,8 +62,6 @@ export function createPhotos() {
       title: nameFile.replace('.jpg', ''),
       nameFile,
       refNumber: String(state.owner.refNumber ?? ''),
-      // Its notes may be stored several times before they are read again.
-      cNoteId: GetRamdomNumber(),
       note: '',
       fileDate: iZOR.now(),
     }
