@@ -45,7 +45,8 @@ export const deleteFindings = (chosen: Sql): Sql[] => !isBOJ ? [] : [
   sql`DELETE FROM cTaskDetailTmp WHERE ${chosen}`,
 ]
 
-const question = raw('question.cAuditQuestionId AS refId, question.name AS questionName, question.code AS questionCode')
+const question = raw(`question.cAuditQuestionId AS refId, coalesce(question.name, '') AS questionName,
+  coalesce(question.code, '') AS questionCode`)
 
 /** A product without a name is known by its code. */
 const named = raw("coalesce(nullif(detail.details, ''), answer.code, '')")
@@ -96,22 +97,29 @@ const noted = (): Sql => sql`
 
 type AuditVisit = Pick<AccountStartEndTime, 'cAccountStartEndTimeId' | 'cAccountId' | 'startDateTime'>
 
-/** What a visit has found waits until a task's line says so that isn't older than its last note or photo. */
+/**
+ * What a visit has found waits until a task says so. Where questions offer the same options, their findings are called
+ * alike: each needs a line of its own, the oldest first. No line knows of a note or photo that is newer than all.
+ */
 function findings({ cAccountStartEndTimeId: visit, cAccountId, startDateTime }: AuditVisit): Sql {
-  const isOnTask = sql`EXISTS (SELECT 1 FROM cTaskDetail line JOIN cTask task USING (cTaskId)
-    WHERE task.cAccountId = ${cAccountId} AND task.cTaskTypeId = ${taskType.audit} AND line.name = found.name
-      AND line.questionName = found.questionName
-      AND datetime(line.insertDateTime) >= datetime(coalesce(kept.since, ${startDateTime})))`
   return sql`WITH kept AS (
-      SELECT cActivityDetailId, resultValue, max(note) AS note, count(cTaskFile.cTaskFileId) AS hasPhotos,
-        max(waiting.insertDateTime) AS since
+      SELECT cActivityDetailId, resultValue, max(note) AS keptNote, count(cTaskFile.cTaskFileId) AS photos,
+        max(datetime(waiting.insertDateTime)) AS since
       FROM cTaskDetailTmp waiting LEFT JOIN cTaskFile USING (cTaskFileId)
       WHERE waiting.cAccountStartEndTimeId = ${visit} GROUP BY cActivityDetailId, resultValue),
-    raised AS (${raised(visit)} UNION ${differing(visit)}), found AS (SELECT * FROM raised UNION ${noted()})
-    SELECT refId, coalesce(questionName, '') AS questionName, coalesce(questionCode, '') AS questionCode, name,
-      ${visit} AS cAccountStartEndTimeId, cActivityDetailId, resultValue,
-      coalesce(nullif(found.note, ''), kept.note, '') AS note, coalesce(hasPhotos, 0) AS hasPhotos
-    FROM found LEFT JOIN kept USING (cActivityDetailId, resultValue) WHERE NOT ${isOnTask}
+    raised AS (${raised(visit)} UNION ${differing(visit)}), found AS (SELECT * FROM raised UNION ${noted()}),
+    said AS (
+      SELECT line.name, line.questionName, count(*) AS lines, max(datetime(line.insertDateTime)) AS newest
+      FROM cTaskDetail line JOIN cTask task USING (cTaskId)
+      WHERE task.cAccountId = ${cAccountId} AND task.cTaskTypeId = ${taskType.audit}
+        AND datetime(line.insertDateTime) >= datetime(${startDateTime}) GROUP BY line.name, line.questionName),
+    counted AS (
+      SELECT *, row_number() OVER (PARTITION BY name, questionName
+        ORDER BY coalesce(since, newest), cActivityDetailId) AS turn
+      FROM found LEFT JOIN kept USING (cActivityDetailId, resultValue) LEFT JOIN said USING (name, questionName))
+    SELECT refId, questionName, questionCode, name, ${visit} AS cAccountStartEndTimeId, cActivityDetailId, resultValue,
+      coalesce(nullif(note, ''), keptNote, '') AS note, coalesce(photos, 0) AS hasPhotos
+    FROM counted WHERE turn > coalesce(lines, 0) OR newest < since
     ORDER BY cActivityTypeId, questionName, name`
 }
 

@@ -146,6 +146,38 @@ it('finds what a visit has raised, noted or photographed, until a task has it', 
   expect(await handleRequest('getFoundActivities', visit)).toEqual(['Check'])
 })
 
+it.each([
+  ['', ''],
+  ['At the door', ''],
+  ['', 'At the till'],
+  ['At the door', 'At the till'],
+])('of two questions with the same options each finding comes into a task once, noted "%s" and "%s"', async (...notes) => {
+  const [cAccountId, FADED] = [7, 21]
+  const visit = { cAccountStartEndTimeId: VISIT, cAccountId, startDateTime: iZOR.now() }
+  const posters = [901, 902]
+  await addRows('cActivityResult', [{ cActivityResultId: 1, cAccountId, cActivityTypeId: 2, cAccountStartEndTimeId: VISIT }])
+  await addRows('cActivityDetail', posters.map((cActivityDetailId) => ({
+    cActivityDetailId, cActivityId: 1, cActivityLegendId: 5, details: 'Poster', active: 1,
+  })))
+  await addRows('cActivityLegend', [{ cActivityLegendId: 5, cActivityLegendTypeId: 12 }])
+  await addRows('cActivityLegendXref', [{ cActivityLegendXrefId: FADED, cActivityLegendId: 5, name: 'Faded', active: 1 }])
+  vi.useFakeTimers({ now: Date.now(), toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const later = (): void => void vi.setSystemTime(Date.now() + 60_000)
+  for (const [index, cActivityDetailId] of posters.entries()) {
+    const [answer, note] = [{ cActivityDetailId, miscValue2: String(FADED), auditValue: '58' }, notes[index]]
+    await addRows('cActivityResultDetail', [{ cActivityResultId: 1, ...answer }])
+    const finding = { cAccountStartEndTimeId: VISIT, cActivityDetailId, resultValue: FADED }
+    await handleRequest('saveFindingNote', { ...finding, note })
+    later()
+    const lines = await handleRequest('getFindings', visit)
+    expect(lines).toMatchObject([{ name: 'Faded', cActivityDetailId, note }])
+    await handleRequest('saveTask', { task: draft({ cAccountId }), lines, notes: [] })
+    later()
+    expect(await handleRequest('getFindings', visit)).toEqual([])
+  }
+})
+
 it('stores a task with its own questions, lines and photos, once, and reaches the office whole', async () => {
   await addRows('cTaskFile', [{ cTaskFileId: -5, cAccountId: 7, nameFile: 'a.jpg', active: 1, SyncFlag: 0 }])
   const answer = { cAccountStartEndTimeId: VISIT, cActivityDetailId: 901, resultValue: 0 }
