@@ -231,7 +231,7 @@ it('nothing of a task is stored when a part of it is refused', async () => {
   ).toEqual([[0, 0]])
 })
 
-it('a changed note of a line is stored, and a line that goes takes its photos along', async () => {
+it('a changed note of a line is stored, and a line that goes takes along the photos that only it has', async () => {
   const cTaskId = await handleRequest('saveTask', {
     task: draft(),
     lines: [makeLine({ refId: 57, name: 'Shelf', questionName: 'Dirty?' })],
@@ -244,17 +244,21 @@ it('a changed note of a line is stored, and a line that goes takes its photos al
     notes: [],
   })
   expect((await handleRequest('getTaskDetail', cTaskId))[0].note).toBe('Still wet')
-  const [OWN, SHARED, OTHER_LINE] = [-9, -8, 70]
+  const [OWN, SHARED, FOUND, OTHER_LINE] = [-9, -8, -7, 70]
   await addRows(
     'cTaskFile',
-    [OWN, SHARED].map((cTaskFileId) => ({ cTaskFileId, nameFile: 'b.jpg', active: 1 })),
+    [OWN, SHARED, FOUND].map((cTaskFileId) => ({ cTaskFileId, nameFile: 'b.jpg', active: 1 })),
   )
+  await addRows('cTaskDetailTmp', [{
+    cAccountStartEndTimeId: VISIT, cActivityDetailId: 901, resultValue: 0, cTaskFileId: FOUND,
+  }])
   await addRows(
     'cTaskDetailFileXref',
     [
       [-9, OWN, line.cTaskDetailId],
       [-8, SHARED, line.cTaskDetailId],
       [-7, SHARED, OTHER_LINE],
+      [-6, FOUND, line.cTaskDetailId],
     ].map(([cTaskDetailFileXrefId, cTaskFileId, cTaskDetailId]) => ({
       cTaskDetailFileXrefId,
       cTaskFileId,
@@ -263,7 +267,7 @@ it('a changed note of a line is stored, and a line that goes takes its photos al
     })),
   )
   await handleRequest('deleteTaskDetail', line.cTaskDetailId)
-  expect(await rows('SELECT cTaskFileId FROM cTaskFile WHERE cTaskFileId < 0')).toEqual([[SHARED]])
+  expect(await rows('SELECT cTaskFileId FROM cTaskFile WHERE cTaskFileId < 0')).toEqual([[SHARED], [FOUND]])
   expect(await rows('SELECT cTaskDetailId FROM cTaskDetailFileXref WHERE cTaskDetailFileXrefId < 0')).toEqual([
     [OTHER_LINE],
   ])

@@ -126,13 +126,14 @@ async function deleteTaskBCF(cTaskId: number): Promise<void> {
   await script.executeSetDataScript()
 }
 
-/** Its photos go along, but for those that another line shows too. */
+/** Its photos go along, but for those that another line shows too, or the finding that it was about. */
 async function deleteTaskDetailBCF(cTaskDetailId: number): Promise<void> {
   const script = new DBScript()
     .addStatement(
       sql`DELETE FROM cTaskFile WHERE cTaskFileId IN (
         SELECT cTaskFileId FROM cTaskDetailFileXref WHERE cTaskDetailId = ${cTaskDetailId}
-        EXCEPT SELECT cTaskFileId FROM cTaskDetailFileXref WHERE cTaskDetailId <> ${cTaskDetailId})`,
+        EXCEPT SELECT cTaskFileId FROM cTaskDetailFileXref WHERE cTaskDetailId <> ${cTaskDetailId}
+        EXCEPT SELECT cTaskFileId FROM cTaskDetailTmp)`,
     )
     .addStatement(sql`DELETE FROM cTaskDetailFileXref WHERE cTaskDetailId = ${cTaskDetailId}`)
     .addStatement(sql`DELETE FROM cTaskDetail WHERE cTaskDetailId = ${cTaskDetailId}`)
