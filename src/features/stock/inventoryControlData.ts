@@ -3,6 +3,7 @@ import { documentStatus, documentType, unitType } from '../../database/documentC
 import { formatMoney, formatStock } from '../../database/formats'
 import { iZOR } from '../../database/iZOR'
 import { newestMovementFirst } from '../../database/stockLedger'
+import { timesPrice, vendorPrice } from '../../database/stockValue'
 import { command, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, type QueryResult } from '../../framework/dataAccess'
 import { raw, sql, type Sql } from '../../framework/sql'
@@ -22,9 +23,6 @@ const isPending = sql`document.isInFunds IS NOT 1`
 /** What is billed: nobody has got anything yet for an invoice that waits for its approval. */
 const isBilled = sql`${isPending} AND void IS NOT 1 AND document.cStatusId = ${documentStatus.approved}`
 const isUnits = sql`line.cUnitTypeId = ${unitType.units}`
-/** How many times its price a piece costs, where goods are sold by weight. */
-const timesPrice = (): Sql =>
-  raw(lineRules().multiplyQtyByWeight ? 'coalesce(nullif(cItem.unitWeight, 0), 1)' : '1')
 
 /** A special that takes a named amount off a case. */
 const DEAL = 6
@@ -71,10 +69,7 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
         WHERE newest.cItemId = cItem.cItemId AND cWarehouseId = ${cWarehouseId} AND cInventoryItemDate <= ${endDate}
         ORDER BY ${raw(newestMovementFirst)} LIMIT 1
       ), NULL) AS stockLeft,
-      coalesce(purchasePrice, (
-        SELECT max(price) FROM cItemVendor JOIN cAccount USING (cAccountId)
-        WHERE cItemVendor.cItemId = cItem.cItemId AND price > 0.1 AND cItemVendor.active = 1 AND cAccount.active = 1
-      ), listPrice, salePrice, 0) * ${timesPrice()} AS price,
+      coalesce(purchasePrice, ${vendorPrice}, listPrice, salePrice, 0) * ${timesPrice()} AS price,
       coalesce((
         SELECT runningQty FROM cInventoryItem first
         WHERE first.cItemId = cItem.cItemId AND cWarehouseId = ${cWarehouseId} AND cInventoryItemSourceId = ${opening}

@@ -1,11 +1,13 @@
-import { formatMoney } from '../../database/formats'
+import { MAIN_WAREHOUSE } from '../../database/documentCodes'
+import { formatMoney, getCurrencySymbol } from '../../database/formats'
 import { iZOR, stampOf } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
 import { insert } from '../../database/rows'
+import { timesPrice, vendorPrice } from '../../database/stockValue'
 import { database } from '../../framework/dataAccess'
 import { sql } from '../../framework/sql'
 import { addDays } from '../../framework/values'
-import { Lang, type Phrase } from '../../lang/lang'
+import { Lang, withColon, type Phrase } from '../../lang/lang'
 import { addJob } from '../syncQueue'
 import { syncRun } from '../syncRun'
 
@@ -14,18 +16,15 @@ interface Movement {
   code: string
   name: string
   quantity: number
-  /** Of one unit: the dearest active vendor's price, or the list price. */
+  /** Of one case. */
   value: number
   warehouse: number
 }
 
 async function movementsOf(ids: number[]): Promise<Movement[]> {
   const result = await database.getData(sql`
-    SELECT cInventoryItemAdjustTypeId AS type, cItem.code, cItem.name, quantity, cWarehouseId AS warehouse, coalesce((
-      SELECT max(price) FROM cItemVendor
-      WHERE cItemVendor.cItemId = cItem.cItemId AND cItemVendor.active = 1 AND price > 0.1
-        AND EXISTS (SELECT 1 FROM cAccount WHERE cAccount.cAccountId = cItemVendor.cAccountId
-        AND cAccount.active = 1)), listPrice, 0) AS value
+    SELECT cInventoryItemAdjustTypeId AS type, cItem.code, cItem.name, quantity, cWarehouseId AS warehouse,
+      coalesce(${vendorPrice}, listPrice, 0) * ${timesPrice()} AS value
     FROM cInventoryItem JOIN cItem USING (cItemId)
     WHERE cInventoryItemId IN (SELECT value FROM json_each(${JSON.stringify(ids)})) ORDER BY type, warehouse`)
   return result.records<Movement>()
@@ -43,7 +42,7 @@ const toRight = (content: string, columns = 1): string =>
 const bold = (cells: string): string => `<tr style="font-weight: bold">${cells}</tr>`
 
 function subtotal(type: number, amount: number): string {
-  const label = typeNames[type] ? `${Lang.trans(typeNames[type])} $:` : ''
+  const label = typeNames[type] ? withColon(`${Lang.trans(typeNames[type])} ${getCurrencySymbol().trim()}`) : ''
   return bold(toRight(label, 3) + toRight(formatMoney(amount)))
 }
 
@@ -61,7 +60,7 @@ function describeMovements(movements: Movement[], freeWarehouse: number): string
       rows.push(subtotal(before.type, amount))
       amount = 0
     }
-    const isFree = warehouse === freeWarehouse
+    const isFree = warehouse > MAIN_WAREHOUSE && warehouse === freeWarehouse
     const worth = movement.quantity * movement.value
     if (!isFree) amount += worth
     const quantity = `${movement.quantity}${type === RESET ? ` (${Lang.trans('RESET')})` : ''}`

@@ -596,12 +596,19 @@ describe('payments and new customers', () => {
   })
 })
 
-it('tells which goods have come into the stock, with what they are worth', async () => {
-  await addRows('cItem', [{ cItemId: 1, code: 'A1', name: 'Tea <green>', listPrice: 3 }, { cItemId: 2, code: 'B2', name: 'Cups', listPrice: 9 }])
+it.each<[string, settings: Record<string, string | number>, table: string]>([
+  ['a warehouse of free goods', { Warehouse2Id: 2 },
+    '10 (RESET) B2 Cups $50.00 Physical_Inventory $: $50.00 6 B2 (rack_free) Cups Free 4 A1 Tea &#60;green&#62; $12.00 Purchase $: $12.00'],
+  ['no second warehouse', {},
+    '10 (RESET) B2 Cups $50.00 Physical_Inventory $: $50.00 6 B2 Cups $30.00 4 A1 Tea &#60;green&#62; $12.00 Purchase $: $42.00'],
+  ['goods by weight', { MultiplyQtyByWeight: 'true', currencySymbol: 'Fr.' },
+    '10 (RESET) B2 Cups Fr.25.00 Physical_Inventory Fr.: Fr.25.00 6 B2 Cups Fr.15.00 4 A1 Tea &#60;green&#62; Fr.12.00 Purchase Fr.: Fr.27.00'],
+])('tells which goods have come into the stock, with what they are worth to a company with %s', async (_, settings, table) => {
+  await addRows('cItem', [{ cItemId: 1, code: 'A1', name: 'Tea <green>', listPrice: 3 }, { cItemId: 2, code: 'B2', name: 'Cups', listPrice: 9, unitWeight: 0.5 }])
   await addRows('cAccount', [{ cContactId: 1, cAccountId: 40, active: 1 }, { cContactId: 2, cAccountId: 41, active: 0 }])
   await addRows('cItemVendor', [40, 41].map((cAccountId) => ({ cItemVendorId: cAccountId, cItemId: 2, cAccountId, price: cAccountId - 35, active: 1 })))
   await addRows('cMessage', [{ cMessageId: 5 }, { cMessageId: -1 }])
-  await SaveSetting('Warehouse2Id', 2)
+  for (const [name, value] of Object.entries(settings)) await SaveSetting(name, value)
   const movements = [[17, 1, 2, 1, 10], [18, 4, 1, 3, 4], [25, 4, 2, 2, 6]]
   useOffice(() => document('InventoryItem', movements.map(([Id, tId, iId, wId, qty]) => ({ Id, tId, iId, wId, qty, rqty: qty, d: '2024-05-02' }))))
   QueueSync('InventoryItem')
@@ -609,8 +616,6 @@ it('tells which goods have come into the stock, with what they are worth', async
   expect(await StartSync()).toBe(true)
   const [[id, text]] = await select("SELECT cMessageId, message FROM cMessage WHERE subject = 'Received New Inventory'")
   expect(id).toBeLessThan(-1)
-  expect([...String(text).matchAll(/<td[^>]*>(.*?)<\/td>/g)].map(([, cell]) => cell)).toEqual([
-    'Quantity', 'Code', 'Product', 'Value', '10 (RESET)', 'B2', 'Cups', '$50.00', 'Physical_Inventory $:', '$50.00',
-    '6', 'B2 (rack_free)', 'Cups', 'Free', '4', 'A1', 'Tea &#60;green&#62;', '$12.00', 'Purchase $:', '$12.00',
-  ])
+  const cells = [...String(text).matchAll(/<td[^>]*>(.*?)<\/td>/g)].map(([, cell]) => cell)
+  expect(cells.join(' ')).toBe(`Quantity Code Product Value ${table}`)
 })
