@@ -2,7 +2,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setEdition } from '../framework/environment'
 import { createDatabase } from './createDatabase'
 import { useMemoryDatabase } from '../testing/memoryDatabase'
-import { iZOR } from './iZOR'
+import { iZOR, stamp } from './iZOR'
+import { formatDate } from './formats'
 import { clearSettings, GetSetting } from './settings'
 
 beforeEach(async () => {
@@ -25,6 +26,17 @@ it.each([
   vi.stubEnv('TZ', zone)
   vi.useFakeTimers({ now: new Date('2013-03-05T19:07:09Z'), toFake: ['Date'] })
   expect(iZOR.now()).toBe(stamp)
+})
+
+it.each([
+  ['after the change to summer time', '2026-03-07T23:30:00-05:00', '2026-03-09', '2026-03-09T23:30:00-04:00'],
+  ['after the change back', '2026-10-31T00:10:00-04:00', '2026-11-02', '2026-11-02T00:10:00-05:00'],
+  ['that lacks this time', '2026-03-07T02:30:00-05:00', '2026-03-08', '2026-03-08T03:30:00-04:00'],
+])('a day %s that is picked before it stays that day', (_, now, day, stamped) => {
+  vi.stubEnv('TZ', 'America/New_York')
+  vi.useFakeTimers({ now: new Date(now), toFake: ['Date'] })
+  expect(stamp(day)).toBe(stamped)
+  expect(formatDate(stamped)).toBe(day)
 })
 
 it('keeps the open call of a representative apart from the picking of the warehouse', () => {

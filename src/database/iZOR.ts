@@ -20,8 +20,9 @@ export function stampOf(date: Date): string {
 
 const now = (): string => stampOf(new Date())
 
-/** A picked day gets the time of day, so that the day's records keep their order. */
-export const stamp = (date: string): string => (date.length === 10 ? date + now().slice(10) : date)
+/** A picked day gets the time of day, so that the day's records keep their order, and the offset that holds on it. */
+export const stamp = (date: string): string =>
+  (date.length === 10 ? stampOf(new Date(date + now().slice(10, 19))) : date)
 
 const getUserName = (): string => GetSetting('username').trimEnd()
 
