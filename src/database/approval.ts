@@ -21,9 +21,11 @@ export function awaitsApproval(): string {
     AND coalesce(void, 0) <> 1)`
 }
 
-/** When a document was approved: from then on nobody saves it. */
+/** When a document was approved, as its user's clock said: from then on nobody saves it. */
 export const lastSaved = (row: string): string => `coalesce(${row}.modifyDateTime, ${row}.insertDateTime, '')`
-export const approvedFirst = `${lastSaved('OrderReq')}, OrderReq.OrderReqId`
+/** The same moment in any time zone. What has none comes first. */
+const approvedAt = (row: string): string => `coalesce(datetime(${lastSaved(row)}), '')`
+export const approvedFirst = `${approvedAt('OrderReq')}, OrderReq.OrderReqId`
 
 /** What goes from one warehouse to another moves the stock without an approval, and mostly what comes back. */
 function hasMoved(row: string): string {
@@ -36,7 +38,7 @@ const isCount = (row: string): string => `${row}.OrderTypeId = ${documentType.ph
 /** Both have moved the stock, `row` first, and it hasn't reached the office. */
 const isOlder = (document: string, row: string): string => `(${row}.OrderReqId <> ${document}.OrderReqId
   AND (coalesce(${row}.SyncFlag, 1) <> 0 OR ${row}.OrderId IS NULL)
-  AND ${hasMoved(row)} AND ${hasMoved(document)} AND ${lastSaved(row)} < ${lastSaved(document)})`
+  AND ${hasMoved(row)} AND ${hasMoved(document)} AND ${approvedAt(row)} < ${approvedAt(document)})`
 
 /**
  * What has moved the stock before the count `count` restated it, and hasn't reached the office: arriving behind the

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { config } from '../../config'
 import { createDatabase } from '../../database/createDatabase'
 import { inHand } from '../../database/models'
@@ -32,7 +32,11 @@ beforeEach(async () => {
   await SaveSetting('ShowInventory', 'true')
   await addRows('cItemGroup', [{ cItemGroupId: 1, name: 'Drinks', active: 1 }, { cItemGroupId: 2, name: 'Food', active: 1 }])
 })
-afterEach(() => setEdition(ZOR))
+afterEach(() => {
+  vi.unstubAllEnvs()
+  vi.useRealTimers()
+  setEdition(ZOR)
+})
 
 describe('a product search', () => {
   beforeEach(() => addRows('cItemSpecial', [{ cItemSpecialId: 1, cItemId: 1, active: 1, startDate: '2000-01-01', endDate: '2999-12-31' }]))
@@ -199,6 +203,16 @@ it('a warehouse lists what its ledger knows, at its running stock', async () => 
   await database.setData('UPDATE cItem SET inStock = iif(cItemId = 1, 30, 0)')
   const moved = await search({ OrderTypeId: TRANSFER, prodFilter: productFilter.inStock })
   expect(moved.records.map(({ name, inStock }) => [name, inStock])).toEqual([['Bottle', '2[6U]'], ['Case', 30]])
+})
+
+it('a van has what was loaded just before it drove into an earlier time zone', async () => {
+  vi.stubEnv('TZ', 'America/Chicago')
+  vi.useFakeTimers({ now: new Date('2026-01-05T07:10:00-06:00'), toFake: ['Date'] })
+  await set({ KeepInventory: 'true' })
+  await addRows('cItem', [item(1, 'Ale')])
+  await addRows('cInventoryItem', [['07:40:00-05:00', 60], ['07:20:00-06:00', 99]].map(([time, runningQty], index) =>
+    ({ cInventoryItemId: index + 1, cItemId: 1, cWarehouseId: 1, cInventoryItemDate: `2026-01-05T${time}`, runningQty })))
+  expect((await search({})).records.map(({ inStock }) => inStock)).toEqual([60])
 })
 
 it.each([

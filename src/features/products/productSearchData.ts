@@ -23,7 +23,7 @@ function stock({ warehouse }: ProductRequest): Sql {
   // The device's own movements have happened, whatever its clock says.
   const running = sql`coalesce((SELECT runningQty FROM cInventoryItem
     WHERE cItemId = ${stockItem()} AND cWarehouseId = ${warehouse}
-      AND (cInventoryItemDate <= ${iZOR.now()} OR cInventoryItemId < 0)
+      AND (datetime(cInventoryItemDate) <= datetime(${iZOR.now()}) OR cInventoryItemId < 0)
     ORDER BY ${raw(newestMovementFirst)} LIMIT 1), 0)`
   return isZOR ? sql`iif(i.parentId > 0, ${running} * 1.0 / max(i.packSize, 1), ${running})` : running
 }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { config } from '../../config'
 import { createDatabase } from '../../database/createDatabase'
 import { clearSettings, SaveSetting } from '../../database/settings'
@@ -39,7 +39,11 @@ beforeEach(async () => {
   await addRows('cItem', ['Ale', 'Beer', 'Cider'].map((name, index) =>
     ({ cItemId: index + 1, name, code: name, cItemGroupId: 1, packSize: 12, listPrice: 5, parentId: 0 })))
 })
-afterEach(clearSettings)
+afterEach(() => {
+  vi.unstubAllEnvs()
+  vi.useRealTimers()
+  clearSettings()
+})
 
 it('tells how stock came about, and what it is worth', async () => {
   await addRows('OrderReq', [
@@ -93,6 +97,14 @@ it('shows stock below 0 where goods were sold that nobody had counted in, and mo
   expect(items.map(({ startQty, salesQty, endingQty, totalAmount }) => [startQty, salesQty, endingQty, totalAmount])).toEqual([
     [0, '2[6U]', '-2[6U]', '-$12.50'], [-6, 0, 4, '$20.00'], [0, -4, 4, '$20.00'],
   ])
+})
+
+it('begins with what was loaded just before a van drove into an earlier time zone', async () => {
+  vi.stubEnv('TZ', 'America/Chicago')
+  vi.useFakeTimers({ now: new Date('2026-03-09T07:10:00-05:00'), toFake: ['Date'] })
+  await addRows('cInventoryItem', [entry(1, 0, 60, { pkId: 1, cInventoryItemDate: '2026-03-09T07:40:00-04:00' })])
+  const { items } = await handleRequest('getInventoryControl', { endDate, cWarehouseId: 1 })
+  expect(items.map(({ startQty }) => startQty)).toEqual([60])
 })
 
 it('shows stock that was below 0 already when the period began, as its total counts it', async () => {

@@ -73,8 +73,8 @@ async function getInventoryControlBCF({ endDate, cWarehouseId }: ControlParams):
       coalesce((
         SELECT runningQty FROM cInventoryItem first
         WHERE first.cItemId = cItem.cItemId AND cWarehouseId = ${cWarehouseId} AND cInventoryItemSourceId = ${opening}
-          AND pkId = ${OPENING_KEY} AND cInventoryItemDate < ${iZOR.now()}
-        ORDER BY cInventoryItemDate, cInventoryItemId LIMIT 1
+          AND pkId = ${OPENING_KEY} AND datetime(cInventoryItemDate) < datetime(${iZOR.now()})
+        ORDER BY datetime(cInventoryItemDate), cInventoryItemId LIMIT 1
       ), 0) AS start
     FROM cItem JOIN cItemGroup USING (cItemGroupId) LEFT JOIN moved USING (cItemId)
     WHERE cItem.cItemId IN (SELECT cItemId FROM cInventoryItem)

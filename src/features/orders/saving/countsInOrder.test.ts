@@ -17,8 +17,8 @@ const { run, fail, stored } = useSampleOffice()
 // Before its customers are there, a device sends no orders.
 beforeEach(() => run('Customers'))
 
-async function approve(OrderReqId: number, OrderTypeId: number, hour: string, cStatusId = 2): Promise<void> {
-  const made = `2026-12-22T${hour}:30:00+01:00`
+async function approve(OrderReqId: number, OrderTypeId: number, hour: string, cStatusId = 2, zone = '+01:00'): Promise<void> {
+  const made = hour && `2026-12-22T${hour}:30:00${zone}`
   await addRows('OrderReq', [{ OrderReqId, OrderTypeId, cStatusId, cAccountId: 1001, OrderReqDate: made, insertDateTime: made, void: 0, SyncFlag: 100 }])
   await addRows('ItemXref', [{ OrderReqId, cItemId: 2001, ItemStatusId: 1, qty: 1, cUnitTypeId: 1, unitPrice: 30 }])
 }
@@ -42,6 +42,14 @@ it('a count follows what has moved the stock before it, and waits for what fails
   await fail('none')
   expect(await run()).toEqual([])
   expect(arrived(7010)).toEqual([7015, 7012, 7014, 7013, 7011])
+})
+
+it('a count in an earlier time zone follows what was sold before it, and what nobody has dated', async () => {
+  await approve(7051, 2, '10')
+  await approve(7052, 13, '10', 2, '+00:00')
+  await approve(7053, 2, '10', 2, '-01:00')
+  await approve(7054, 2, '')
+  expect(await before(7052)).toEqual([7054, 7051])
 })
 
 it.each([
