@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { iZOR, stampOf } from '../../database/iZOR'
 import { handleRequest } from '../../framework/commands'
 import { database } from '../../framework/dataAccess'
@@ -24,6 +24,11 @@ beforeEach(async () => {
       active,
     })),
   )
+})
+
+afterEach(() => {
+  vi.unstubAllEnvs()
+  vi.useRealTimers()
 })
 
 const today = (hours: number): string => {
@@ -58,6 +63,14 @@ it('begins an entry, ends just that one, and lists the day', async () => {
     ['Filling', 5, '12:05:09 am', '1:05:09 am', '1:0:0'],
     ['Driving', 0, '1:05:09 pm', '', ''],
   ])
+})
+
+it('lists a day in its order that goes on in an earlier time zone', async () => {
+  vi.stubEnv('TZ', 'America/Chicago')
+  vi.useFakeTimers({ now: new Date('2026-01-05T12:00:00-06:00'), toFake: ['Date'] })
+  await handleRequest('saveEmployeeTime', { cEmployeeTimeTypeId: 1, CheckInDate: '2026-01-05T07:30:00-05:00' })
+  await handleRequest('saveEmployeeTime', { cEmployeeTimeTypeId: 2, CheckInDate: '2026-01-05T07:10:00-06:00' })
+  expect((await handleRequest('getEmployeeTime')).map(({ CheckInDate }) => CheckInDate)).toEqual(['6:30:00 am', '7:10:00 am'])
 })
 
 it('knows who is clocked in, also since yesterday, and with a kind that the device has never heard of', async () => {

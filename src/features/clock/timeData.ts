@@ -66,7 +66,8 @@ async function getEmployeeTimeBCF(): Promise<QueryResult> {
     SELECT cEmployeeTimeId, entry.cEmployeeTimeTypeId, type.name AS cEmployeeTimeType, cAccountId, CheckInDate,
       CheckOutDate, SyncFlag
     FROM cEmployeeTime entry LEFT JOIN cEmployeeTimeType type ON type.cEmployeeTimeTypeId = entry.cEmployeeTimeTypeId
-    WHERE CheckInDate >= ${localDay()} OR CheckOutDate IS NULL OR CheckOutDate >= ${localDay()} ORDER BY CheckInDate`)
+    WHERE CheckInDate >= ${localDay()} OR CheckOutDate IS NULL OR CheckOutDate >= ${localDay()}
+    ORDER BY datetime(CheckInDate)`)
 }
 
 /** The day stands beside the time of another day, or nobody would see a clock-out that was forgotten. */

@@ -378,6 +378,8 @@ describe('deleting', () => {
       [
         [at(-1, '08:00:00'), 1],
         [at(-1, '09:30:00'), 2],
+        // In a time zone that is behind.
+        [`${days(-1)}T08:30:00-01:00`, 3],
       ].map(([CheckInDate, cEmployeeTimeId]) => ({ cEmployeeTimeId, cAccountId: SHOP, CheckInDate })),
     )
     await addRows(

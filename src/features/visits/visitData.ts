@@ -183,7 +183,7 @@ async function deleteActivityBCF({ cAccountId, visit }: VisitToDelete): Promise<
     ...deleteFindings(sql`cAccountStartEndTimeId = ${id}`),
     ...photos.statements,
     sql`DELETE FROM cEmployeeTime WHERE cAccountId = ${cAccountId}
-      AND CheckInDate BETWEEN ${startDateTime} AND ${endDateTime || iZOR.now()}`,
+      AND datetime(CheckInDate) BETWEEN datetime(${startDateTime}) AND datetime(${endDateTime || iZOR.now()})`,
     sql`DELETE FROM cGPSData WHERE pkTypeId IN (${gpsKinds.visitStart}, ${gpsKinds.visitEnd}) AND pkId = ${id}`,
     sql`DELETE FROM cAccountStartEndTime WHERE cAccountStartEndTimeId = ${id}`,
   ])
