@@ -351,11 +351,10 @@ it('a login that expires during the downloads is one red line; the user logs in,
   expect([errors(model), asked(requests).at(-1)]).toEqual([[], 'cMessage'])
 })
 
-it('downloads are ticked again on another day of the week', async () => {
+it('downloads are ticked again on another day, also a week later', async () => {
   const monday = new Date(2024, 3, 8, 9)
-  expect(['2024-04-08T07:00:00Z', '2024-04-01T07:00:00Z', '2024-04-07T07:00:00Z', ''].map((last) => isDue(last, monday))).toEqual([false, false, true, true])
-  const [friday, saturday] = [new Date(2024, 3, 12, 9), new Date(2024, 3, 13, 9)]
-  expect([friday, saturday].map((day) => isDue(NEVER, day))).toEqual([true, true])
+  const last = ['2024-04-08T07:00:00Z', '2024-04-01T07:00:00Z', '2024-04-07T07:00:00Z', NEVER, '']
+  expect(last.map((time) => isDue(time, monday))).toEqual([false, true, true, true, true])
   const now = new Date().toISOString()
   await SaveSetting('lastCustSync', now)
   await SaveSetting('lastItemSync', '')

@@ -42,9 +42,9 @@ export interface Option {
 }
 export type Options = Record<OptionId, Option>
 
-/** Due once a day: on another weekday than the last download's, or when there was none. */
+/** Due once a day: on another one than the last download's, or when there was none. */
 export const isDue = (lastSync: string, today = new Date()): boolean =>
-  lastSync === NEVER || setISO8601(lastSync).getDay() !== today.getDay()
+  setISO8601(lastSync).toDateString() !== today.toDateString()
 
 const neverCame = (lastSync: string): boolean => GetSetting(lastSync) === NEVER
 
