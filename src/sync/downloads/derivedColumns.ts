@@ -30,12 +30,12 @@ const manufacturer = '(SELECT name FROM cAccount WHERE cAccountId = cItem.manufa
 /** Most have the right name already, and rows are dear to write. */
 const manufacturers = `UPDATE cItem SET manufacturer = ${manufacturer} WHERE manufacturer IS NOT ${manufacturer}`
 
-/** A product that is stored anew has lost its picture. */
+/** A product that is stored anew has lost its picture. What lies here bears its number as its name. */
 const pictures = [
   'UPDATE cItem SET imageName = NULL',
   `UPDATE cItem SET imageName = nameFile FROM cItemFileXref JOIN cFile ON cFile.cFileId = cItemFileXref.cFileId
     WHERE cItemFileXref.cItemId = cItem.cItemId AND isPrimary = 1 AND cItemFileXref.active = 1 AND cFile.active = 1
-    AND cFile.SyncFlag = 0`,
+    AND nameFile LIKE cFile.cFileId || '.%'`,
 ]
 
 /** Columns that follow from what was downloaded. */

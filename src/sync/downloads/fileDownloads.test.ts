@@ -1,5 +1,8 @@
 import { expect, it, vi } from 'vitest'
-import { localName, storedPath } from '../../device/storedFiles'
+import { NEVER } from '../../database/lastSync'
+import { SaveSetting } from '../../database/settings'
+import { documents } from '../../device/documents'
+import { localName, storedPath, withoutFolders } from '../../device/storedFiles'
 import { database } from '../../framework/dataAccess'
 import { HttpFailure, NoConnection } from '../../framework/http'
 import { isPicture, transfersOf } from './fileNames'
@@ -52,6 +55,24 @@ it.each([
   expect(await run('files')).toEqual([])
   expect(folder.has(path)).toBe(true)
   expect([await count('cFile WHERE SyncFlag <> 0'), await count('cTaskFile WHERE SyncFlag <> 0')]).toEqual([0, 0])
+})
+
+it('what the office sends anew is shown as it was until the newer one has come', async () => {
+  folder.clear()
+  await startDevice(2)
+  await run('Products', 'Catalog', 'Files')
+  await database.setData('DELETE FROM cFile WHERE cFileId BETWEEN 3 AND 90000')
+  expect(await run('files')).toEqual([])
+  documents.documentList = [...folder.keys()].map(withoutFolders)
+  await Promise.all(['lastCatalogSync', 'lastFileSync'].map((area) => SaveSetting(area, NEVER)))
+  road.take = async () => { throw new NoConnection('No connection') }
+  await run('Products', 'Catalog', 'Files', 'files')
+  road.take = async () => {}
+  documents.documentList = []
+  const shown = async () => [
+    await count("cFile WHERE nameFile = '90001.pdf'"), (await database.getData("SELECT imageName FROM cItem WHERE imageName <> '' ORDER BY 1")).rows.flat(),
+  ]
+  expect([await shown(), await count('cFile WHERE SyncFlag = -1 AND cFileId IN (1, 90001)')]).toEqual([[1, ['1.png', '2.png']], 2])
 })
 
 it('a slow file holds up no other, and a drop of the line loses none', async () => {

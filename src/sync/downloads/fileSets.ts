@@ -25,6 +25,8 @@ function isHere(list: string[], name: string): boolean {
 }
 
 const ownName = ({ Id, n }: Row): string => localName(Number(Id), String(n))
+/** What lies here can be opened until the newer one has come. */
+const nameNow = (row: Row): Row[string] => (isHere(documents.documentList, ownName(row)) ? ownName(row) : row.n)
 /** A picture without its thumbnail comes again. */
 const isDocumentHere = ({ Id, n, aId, iId }: Row): boolean =>
   findsFiles() && transfersOf({ id: Number(Id), name: String(n), cAccountId: Number(aId), cItemId: Number(iId) })
@@ -63,8 +65,8 @@ const listedFiles = (area: LastSync, log: Phrase): SetOf<'cFile'> => ({
   select: ({ Result }) => (isAppLocal() ? Result.filter(({ fId }) => Number(fId) > 0) : []),
   columns: {
     cFileId: 'Id', cFileTypeId: 'fId', cAccountId: 'aId', title: 'tl',
-    nameFile: (row) => (isDocumentHere(row) ? ownName(row) : row.n), refNumber: emptyIsNull('rf'),
-    cNoteId: emptyIsNull('nId'), active: 'a', SyncFlag: fetchUnless(isDocumentHere),
+    nameFile: nameNow, refNumber: emptyIsNull('rf'), cNoteId: emptyIsNull('nId'), active: 'a',
+    SyncFlag: fetchUnless(isDocumentHere),
     // Kept under another name, it is asked for under its own when it has to come again.
     officeName: 'n', fileDate: notSent, AccountStartEndTimeId: notSent, container: notSent,
   },

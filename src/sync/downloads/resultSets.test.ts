@@ -137,7 +137,7 @@ describe('a listed file', () => {
   it('is here already when a new database finds all of it', async () => {
     documents.documentList = ['7.png', '7_th.png', '8.png', '9.pdf']
     await store('cFile', picture, { ...picture, Id: 8 }, { ...picture, Id: 9, n: 'Tea.pdf' }, { ...picture, Id: 10, a: 0 })
-    expect(await rows('SELECT nameFile, SyncFlag FROM cFile')).toEqual([['7.png', 0], ['Tea.PNG', -1], ['9.pdf', 0], ['Tea.PNG', 0]])
+    expect(await rows('SELECT nameFile, SyncFlag FROM cFile')).toEqual([['7.png', 0], ['8.png', -1], ['9.pdf', 0], ['Tea.PNG', 0]])
   })
   it('leaves its product when it is withdrawn', async () => {
     await addRows('cItem', [{ cItemId: 1, imageName: '7.png' }, { cItemId: 2, imageName: '8.png' }])
