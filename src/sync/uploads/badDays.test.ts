@@ -40,6 +40,19 @@ it('the answer is lost after the office has stored everything, and a download br
   expect(received(noteDate)).toBe(3)
 })
 
+it('after a lost answer the copy that a download brought is corrected, and stays so on both sides', async () => {
+  const noteDate = await writeNotes(1)
+  await database.setData('UPDATE cNote SET cNoteId = -1000000')
+  await fail('dropped')
+  await run()
+  await fail('none')
+  await run('Notes')
+  await database.setData(`UPDATE cNote SET note = 'Corrected', SyncFlag = 1 WHERE cNoteId > 0 AND noteDate = '${noteDate}'`)
+  expect(await run()).toEqual([])
+  const notes = `SELECT note FROM cNote WHERE noteDate = '${noteDate}'`
+  expect([await select(notes), stored(notes)]).toEqual([[['Corrected']], [['Corrected']]])
+})
+
 it('one refused record among fifty', async () => {
   const noteDate = await writeNotes(50)
   await fail('refusedRecord', 'syncNote', '-20')

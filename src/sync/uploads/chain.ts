@@ -12,7 +12,7 @@ import { awaitLine } from '../acrossDrops'
 import { emailCommFile, type Recap } from '../emailFiles'
 import { addressOf, postRecord, readDocument, ReplyProblem } from '../protocol'
 import { syncRun } from '../syncRun'
-import type { Answer, Sent, UploadKind, Values, XmlForm } from './uploadKind'
+import { orderOf, type Answer, type Sent, type UploadKind, type Values, type XmlForm } from './uploadKind'
 
 function objectOf(fields: UploadKind['fields']): Sql {
   const pairs = Object.entries(fields).flatMap(([name, value]) =>
@@ -30,14 +30,12 @@ function textOf({ table, key, fields, lines }: UploadKind): Sql {
     SELECT json_group_array(json(line)) FROM (SELECT ${objectOf(lines.fields)} AS line FROM ${ofRecord}))))`
 }
 
-const orderOf = ({ order, key }: UploadKind): Sql => raw(order ?? `abs(${key})`)
-
 async function read(kind: UploadKind, which: Sql): Promise<Sent[]> {
   const { table, key, pending, waits = 'false', isHeld, unansweredMark = 'false' } = kind
   const { rows } = await database.getData(sql`SELECT ${raw(key)}, ${textOf(kind)}, ${raw(unansweredMark)}
     FROM ${raw(table)}
     WHERE ${which} AND (${raw(pending)}) AND NOT coalesce(${raw(waits)}, false)
-    AND NOT ${raw(isHeld?.which ?? 'false')} ORDER BY ${orderOf(kind)}`)
+    AND NOT ${raw(isHeld?.which ?? 'false')} ORDER BY ${raw(orderOf(kind))}`)
   return rows.map(([id, text, mark]) =>
     ({
       id: Number(id), text: String(text), mayHaveArrived: mark === 1,

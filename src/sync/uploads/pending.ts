@@ -10,19 +10,19 @@ import { syncRun } from '../syncRun'
 import { NewDB } from '../syncSetup'
 import { ownKinds } from './kinds'
 import type { PendingLists, PendingRecord } from './pendingTypes'
-import type { UploadKind } from './uploadKind'
+import { orderOf, type UploadKind } from './uploadKind'
 
 const textOf = (value: SqlValue): string => String(value ?? '')
 const unlisted = { Type: '', cAccountId: null, Company: '', name2: '', date: '' }
 
 async function pendingOf(key: string, kind: UploadKind): Promise<PendingRecord[]> {
-  const { table, listing, order = `abs(${kind.key})` } = kind
+  const { table, listing } = kind
   const {
     type = 'NULL', cAccountId = listing ? 'cAccountId' : 'NULL', Company = "''", name2 = "''", date = 'NULL',
   } = listing ?? {}
   const columns = [kind.key, type, cAccountId, Company, name2, date].join(', ')
   const { rows } = await database.getData(sql`SELECT ${raw(columns)} FROM ${raw(table)} WHERE ${raw(kind.pending)}
-    ORDER BY ${raw(order)}`)
+    ORDER BY ${raw(orderOf(kind))}`)
   return rows.map(([id, typeId, account, company, second, day]) => {
     const record = { Id: Number(id), key, TypeId: listing?.TypeId ?? 0 }
     if (!listing) return { ...record, ...unlisted }

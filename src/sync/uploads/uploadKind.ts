@@ -114,7 +114,7 @@ export interface UploadKind<Table extends TableName = TableName, Lines extends T
   isExpendable?: true
   /** Which rows stay here until their user has finished them: the end of a run says so, and names them. */
   leftOpen?: { which: string; name: string; says: Phrase }
-  /** The order in which they were made; by their ids unless said otherwise. */
+  /** In which order they go up, where their ids don't tell it. */
   order?: string
   isKept?: () => boolean
   listing?: Listing
@@ -150,6 +150,12 @@ export interface UploadKind<Table extends TableName = TableName, Lines extends T
   /** What the office's codes mean; `other` stands for all that aren't named. */
   refusals?: Record<string, Phrase>
 }
+
+/**
+ * What was made here goes before what was changed: after a lost answer a record may stand here twice, and of the two
+ * only the office's copy can be the newer one.
+ */
+export const orderOf = ({ order, key }: UploadKind): string => order ?? `${key} > 0, abs(${key})`
 
 /** Has the compiler ask for every column of its tables. */
 export const uploadKind = <Table extends TableName, Lines extends TableName>(
