@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { database } from '../framework/dataAccess'
 import { sql } from '../framework/sql'
 import { useMemoryDatabase } from '../testing/memoryDatabase'
@@ -19,4 +19,15 @@ it('lies below all others, and never returns, whether others still wait or none 
   await Promise.all([goUp(first), goUp(third)])
   expect([first < 0, second < first, third < first]).toEqual([true, true, true])
   expect(new Set([first, second, third, await add()]).size).toBe(4)
+})
+
+it('a device has keys for the lines of a million payments, which all keep theirs', async () => {
+  await useMemoryDatabase()
+  await createDatabase()
+  vi.spyOn(Math, 'random').mockReturnValue(0.999_999)
+  const add = async () =>
+    Number((await database.setData(insert('cPaymentXref', { cPaymentXrefId: ownKey('cPaymentXref') }))).insertedID)
+  const [first, second] = [await add(), await add()]
+  expect(first + 1_000_000 * (second - first)).toBeGreaterThan(-(2 ** 31))
+  expect(second).toBeLessThan(first)
 })
