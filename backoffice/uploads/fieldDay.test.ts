@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { config } from '../../src/config'
 import { columnsOf, type TableName } from '../../src/database/schema'
 import { database } from '../../src/framework/dataAccess'
 import { addRows } from '../../src/testing/memoryDatabase'
@@ -19,13 +20,14 @@ const select = async (query: string): Promise<SqlValue[][]> => (await database.g
 
 const download = () => run(...areas)
 
+/** Nobody has chatted with them yet. */
+const colleague = config.recoveryUser
 const time = '2026-12-22T09:30:00+01:00'
 
 /** One record of every kind, each in the customer's name and bound to the others. */
 async function workAllDay(account: number) {
   const [[cActivityId, cActivityDetailId]] = await select(`SELECT cActivityId, cActivityDetailId
     FROM cActivityResultDetailHistory WHERE cAccountId = ${account}`)
-  const [[colleague]] = await select('SELECT name FROM cChatContact')
   const [[createdBy, createdByName]] = await select('SELECT cContactId, name FROM cAccount WHERE cContactTypeId = 3')
   const visit = { cAccountId: account, SyncFlag: 1 }
   await addRows('cAccountStartEndTime', [{ ...visit, cAccountStartEndTimeId: 77, TypeId: 2, startDateTime: time, endDateTime: time }])
@@ -47,7 +49,7 @@ async function workAllDay(account: number) {
   await addRows('cFile', [{ ...visit, cFileId: -9, cFileTypeId: 3, nameFile: 'shelf.jpg', cNoteId: 4711, fileDate: time, active: 1 }])
   await addRows('cRoute', [{ cRouteId: -1, name: 'North', sortId: 1, active: 1, SyncFlag: 1 }])
   await addRows('cRouteXref', [{ ...visit, cRouteXrefId: -1, cRouteId: -1, sortId: 1, active: 1 }])
-  await addRows('cChatContact', [{ cChatContactId: -4, chatContactUserId: 2, name: colleague, userName: 'manager', pubchannel: 'a', unread: 0, active: 1, syncFlag: 1 }])
+  await addRows('cChatContact', [{ cChatContactId: -4, chatContactUserId: 4, name: colleague, userName: colleague, pubchannel: 'a', unread: 0, active: 1, syncFlag: 1 }])
   await addRows('cChatLog', [{ cChatLogId: -1, cChatContactId: -4, '[from]': 'demo', message: 'Hello', chatDate: time, syncFlag: 1 }])
   await addRows('cPayment', [{ cPaymentId: -1, cPaymentSourceId: 1, cPaymentTypeId: 2, cAccountId: account, paymentDate: time, amount: 12.5, syncFlag: 1 }])
   await addRows('cPaymentXref', [{ cPaymentXrefId: -1, cPaymentId: -1, pkId: 1001, amount: 12.5, syncFlag: 1 }])

@@ -170,10 +170,10 @@ it('a new colleague has no part in the messages of one who was removed before ev
   await handleRequest('addChatContacts', colleague(2, 'anna', 0))
   await handleRequest('addChatContacts', colleague(3, 'ben'))
   const synchronise = async (): Promise<string[]> => {
-    const requests = useOffice(() => document('', [{ Id: -2, iId: 80 }]))
+    const requests = useOffice(({ table }) => (table === 'cChat' ? document('cChatContact', []) : document('', [{ Id: -2, iId: 80 }])))
     await queueUploads()
     await StartSync()
-    return requests.map(({ table, data }) => `${table} ${data}`)
+    return requests.filter(({ table }) => table !== 'cChat').map(({ table, data }) => `${table} ${data}`)
   }
   expect(await synchronise()).toEqual(['syncChatContact -2|3||0|1'])
   await handleRequest('addChatContacts', colleague(4, 'carla'))

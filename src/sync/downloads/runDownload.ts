@@ -14,7 +14,7 @@ import { downloads, type Accounts, type Download } from './downloads'
 import { storedSets } from './resultSets'
 import type { LogText, Replaced } from './setForm'
 import { knownSet, storeSet, type StoredCount } from './storeSets'
-import { isNewMessage } from './taskSets'
+import { isNewMessage, isRemovedContact } from './taskSets'
 
 interface Since {
   lastSync: string
@@ -75,6 +75,10 @@ function newsOfStock(movements: Row[]): number[] {
 /** What screens and the end of the run want to know about the rows that arrived. */
 function remember({ table, Result }: ResultSet, { stored }: StoredCount): void {
   if (table === 'cMessage') Result.filter(isNewMessage).forEach(({ Id }) => iZOR.QueueSync('updateMessage', Number(Id)))
+  // One that had been removed may be added here anew.
+  if (table === 'cChatContact') {
+    Result.filter(isRemovedContact).forEach(({ Id }) => iZOR.QueueSync('syncChatContact', Number(Id)))
+  }
   if (table === 'InventoryItem') syncRun.newMovements.push(...newsOfStock(Result))
   if (!stored) return
   if (table === 'cAccount' || table === 'cInvoice') {

@@ -14,6 +14,25 @@ const catalogue = {
 const unstamped = { modifyDateTime: notSent, insertDateTime: notSent }
 
 export const isNewMessage = ({ sId }: Row): boolean => Number(sId) === 1
+export const isRemovedContact = ({ a }: Row): boolean => Number(a) !== 1
+
+/** Contacts that were made here, with the office's key of the same colleague: another device was first. */
+const madeTwice = `(SELECT own.cChatContactId AS ownId, own.active AS isActive, own.unread AS waiting,
+    (SELECT cChatContactId FROM cChatContact office
+      WHERE office.cChatContactId > 0 AND office.userName = own.userName COLLATE NOCASE
+      ORDER BY active DESC, cChatContactId DESC LIMIT 1) AS id
+  FROM cChatContact own WHERE own.cChatContactId < 0)`
+
+/**
+ * A colleague who writes first becomes a contact on each of the user's devices. What is made here joins the office's,
+ * and is active again if it had been removed there.
+ */
+const joinContacts = [
+  `UPDATE cChatContact SET unread = waiting, active = max(active, isActive),
+    syncFlag = max(coalesce(syncFlag, 0), isActive > active) FROM ${madeTwice} WHERE cChatContactId = id`,
+  `UPDATE cChatLog SET cChatContactId = id FROM ${madeTwice} WHERE cChatContactId = ownId AND id > 0`,
+  `DELETE FROM cChatContact WHERE cChatContactId IN (SELECT ownId FROM ${madeTwice} WHERE id > 0)`,
+]
 
 /** Messages, chat, contracts, tasks and audits. */
 export const taskSets = setsOf({
@@ -32,6 +51,7 @@ export const taskSets = setsOf({
       ...named('cChatContactId'), chatContactUserId: 'cId', userName: 'un', pubchannel: 'p', unread: 'ur',
       syncFlag: inStep,
     },
+    after: (script) => script.addStatements(joinContacts),
   },
   cChatLog: {
     table: 'cChatLog', area: 'lastChatSync', log: ['gen_msg_132'],

@@ -141,7 +141,8 @@ const chatMessage = uploadKind({
   fields: {
     ...columns('cChatLogId', 'cChatLogStatusId', 'cChatContactId'),
     // A message of the user's own has no contact as its sender.
-    sender: '(SELECT max(cChatContactId) FROM cChatContact WHERE userName = cChatLog.[from])', fromName: '[from]',
+    sender: '(SELECT max(cChatContactId) FROM cChatContact WHERE userName = cChatLog.[from] COLLATE NOCASE)',
+    fromName: '[from]',
     ...columns('message', 'chatDate'), ...leftOut('[from]'),
   },
   shape: ({ cChatLogId, cChatLogStatusId, cChatContactId, sender, ...message }) =>

@@ -165,6 +165,32 @@ it('a visit whose answer was lost moves the dates of its customer once, although
   expect(await dates()).toEqual([['2026-12-22', '2026-12-22']])
 })
 
+it('a colleague who writes first is one contact on all devices of a user, with all that was said', async () => {
+  const colleague = config.recoveryUser
+  const contact = { chatContactUserId: 4, name: colleague, userName: colleague, pubchannel: '', unread: 1 }
+  const useNext = async (writer: string, ...messages: string[]): Promise<void> => {
+    await startDevice()
+    for (const [index, message] of messages.entries()) {
+      await handleRequest('saveChatLog', { userName: writer, from: writer, message, chatDate: `2026-12-22T09:00:0${index}+01:00`, heard: '1' })
+    }
+    await handleRequest('addChatContacts', { ...contact, active: 1 })
+    expect(await run()).toEqual([])
+  }
+  const known = () => stored(`SELECT active, (SELECT count(*) FROM cChatLog log WHERE log.cChatContactId = contact.cChatContactId)
+    FROM cChatContact contact WHERE userName = '${colleague}'`)
+  await useNext(colleague, 'Hello')
+  await useNext(colleague.toUpperCase(), 'Hello', 'Are you there?')
+  expect(known()).toEqual([[1, 2]])
+  expect((await handleRequest('getChatContacts', {})).filter(({ userName }) => userName === colleague)).toMatchObject([{ unread: 1 }])
+  expect((await handleRequest('getChatLog', { userName: colleague })).map(({ msg }) => msg)).toEqual(['Hello', 'Are you there?'])
+
+  await handleRequest('addChatContacts', { ...contact, active: 0 })
+  await run()
+  expect(known()).toEqual([[0, 2]])
+  await useNext(colleague)
+  expect(known()).toEqual([[1, 2]])
+})
+
 it('a photo breaks off half-way', async () => {
   await addRows('cFile', [{ cFileId: -9, cFileTypeId: 3, cAccountId: 100377, nameFile: 'half.jpg', fileDate: '2026-12-22', active: 1, SyncFlag: 1 }])
   await fail('error', 'uploadFile')

@@ -22,9 +22,15 @@ const isAlreadySent = sql`EXISTS (SELECT 1 FROM cChatLog AS sent
   AND sent.message = cChatLog.message AND datetime(sent.chatDate) = datetime(cChatLog.chatDate))`
 
 /**
- * Messages go up together: the office answers for each. A user's devices all hear the same ones, so this device looks
- * first which of them another has sent.
+ * A user's devices all hear the same messages, and make a contact of whoever writes. So this device looks first whom
+ * and what another has sent. A contact that is known by now has joined the office's, and no longer waits.
  */
+const chatContact: Work = async (kind, id, signal) => {
+  if (id < 0) await runDownload('cChat')
+  await one(kind, id, signal)
+}
+
+/** Messages go up together: the office answers for each. */
 const chatMessages: Work = async (kind, _, signal) => {
   await runDownload('cChat')
   await database.setData(sql`DELETE FROM cChatLog WHERE cChatLogId < 0 AND ${isAlreadySent}`)
@@ -44,7 +50,7 @@ const resultWithRecap: Work = async (kind, id, signal) => {
 }
 
 const ownWork: Record<string, Work> = {
-  importChatLog: chatMessages, importTask: taskWithLines, ActivityResult: resultWithRecap,
+  syncChatContact: chatContact, importChatLog: chatMessages, importTask: taskWithLines, ActivityResult: resultWithRecap,
 }
 
 for (const [key, kind] of Object.entries(kinds)) {

@@ -286,12 +286,12 @@ it('a payment without an answer is one that the office may have', async () => {
 const note = (cNoteId: number, text = 'Rings back') => ({ cNoteId, cAccountId: 5, note: text, cNoteTypeId: 1, noteDate: time, SyncFlag: 1 })
 
 it("a message that another of the user's devices has sent doesn't go up again", async () => {
-  const message = { cChatContactId: 4, '[from]': 'anna', chatDate: '2024-05-02T09:00:00+02:00', syncFlag: 1 }
+  const message = { cChatContactId: 4, '[from]': 'ANNA', chatDate: '2024-05-02T09:00:00+02:00', syncFlag: 1 }
   await addRows('cChatContact', [{ cChatContactId: 4, chatContactUserId: 3, userName: 'anna', active: 1, syncFlag: 0 }])
   await addRows('cChatLog', [{ cChatLogId: -1, message: 'Hello', ...message }, { cChatLogId: -2, message: 'Are you there?', ...message }])
   const received = openOffice(undefined, [{ Id: 70, cId: 4, fr: 'Anna', msg: 'Hello', cd: '2024-05-02T07:00:00+00:00' }])
   expect((await synchronise()).succeeded).toBe(true)
-  expect(received.map(({ record }) => record.match(/<message>.*?</g))).toEqual([['<message>Are you there?<']])
+  expect(received.map(({ record }) => record.match(/<(cChatContactFromId|message)>.*?</g))).toEqual([['<cChatContactFromId>4<', '<message>Are you there?<']])
   expect(await select('SELECT cChatLogId, message FROM cChatLog ORDER BY cChatLogId')).toEqual([[70, 'Hello'], [1002, 'Are you there?']])
 })
 
