@@ -1,9 +1,10 @@
 import { loadPart } from '../framework/parts'
+import type { Label } from './labelWatch'
 
-type ReadBarcodes = (picture: HTMLCanvasElement) => Promise<string[]>
+type ReadBarcodes = (picture: HTMLCanvasElement) => Promise<Label[]>
 
 interface Detector {
-  detect: (picture: HTMLCanvasElement) => Promise<{ rawValue: string }[]>
+  detect: (picture: HTMLCanvasElement) => Promise<{ rawValue: string; boundingBox: DOMRectReadOnly }[]>
 }
 interface DetectorClass {
   new (options: { formats: string[] }): Detector
@@ -16,13 +17,20 @@ const formats = {
   code_93: 'Code93', codabar: 'Codabar', itf: 'ITF', qr_code: 'QRCode', data_matrix: 'DataMatrix',
 } as const
 
+/** The screen cuts off as much on either side: what the user aims at lies in the middle of the whole picture. */
+function labelIn(picture: HTMLCanvasElement, code: string, { left, right, top, bottom }: DOMRectReadOnly): Label {
+  const [x, y] = [picture.width / 2, picture.height / 2]
+  return { code, fromMiddle: Math.hypot(Math.max(left - x, x - right, 0), Math.max(top - y, y - bottom, 0)) }
+}
+
 async function browsersReader(): Promise<ReadBarcodes | undefined> {
   const { BarcodeDetector } = globalThis as { BarcodeDetector?: DetectorClass }
   const known = (await BarcodeDetector?.getSupportedFormats()) ?? []
   // Some browsers have the detector, and nothing behind it.
   if (!BarcodeDetector || !known.includes('ean_13')) return undefined
   const detector = new BarcodeDetector({ formats: Object.keys(formats).filter((format) => known.includes(format)) })
-  return async (picture) => (await detector.detect(picture)).map(({ rawValue }) => rawValue)
+  return async (picture) =>
+    (await detector.detect(picture)).map(({ rawValue, boundingBox }) => labelIn(picture, rawValue, boundingBox))
 }
 
 async function ownReader(): Promise<ReadBarcodes> {
@@ -33,7 +41,9 @@ async function ownReader(): Promise<ReadBarcodes> {
   await prepareZXingModule({ overrides: { locateFile: () => address }, fireImmediately: true })
   return async (picture) => {
     const pixels = picture.getContext('2d')!.getImageData(0, 0, picture.width, picture.height)
-    return (await readBarcodes(pixels, { formats: Object.values(formats) })).map(({ text }) => text)
+    const found = await readBarcodes(pixels, { formats: Object.values(formats) })
+    return found.map(({ text, position: { topLeft, topRight, bottomRight, bottomLeft } }) =>
+      labelIn(picture, text, new DOMQuad(topLeft, topRight, bottomRight, bottomLeft).getBounds()))
   }
 }
 

@@ -97,8 +97,8 @@ export const scanWithCamera = (watch: LabelWatch): Promise<string | undefined> =
     const readBarcodes = await loadBarcodeReader()
     const canvas = document.createElement('canvas')
     while (isOpen()) {
-      const codes = video.videoWidth ? await readBarcodes(grab(video, canvas)) : []
-      const code = isOpen() ? watch(codes) : undefined
+      const labels = video.videoWidth ? await readBarcodes(grab(video, canvas)) : []
+      const code = isOpen() ? watch(labels) : undefined
       if (code) return code
       await pause(PAUSE)
     }

@@ -6,6 +6,7 @@ import { clearSettings, rememberSetting } from '../../database/settings'
 import { nativeRequests } from '../../device/nativeRequests'
 import { ZORRovo } from '../../framework/zorRovo'
 import { loadLanguage } from '../../lang/lang'
+import { drawBarcode, type Barcode } from '../../testing/barcodes'
 import { hearScanners, type Card } from '../../ui'
 import { DeviceButtons } from './DeviceButtons'
 
@@ -46,21 +47,21 @@ it('the first scanner of the list wins, and its maker hears which screens want c
   await expect.element(page.getByRole('img', { name: 'Scanner' })).not.toBeInTheDocument()
 })
 
-/** The bars of labels that people scan. */
-const EAN = '10100011010100111010111101111010001001011001101010100001010000101000010111010010000101100110101'
-const UPC = '10100011010111101010111100011010001101000110101010110110011101001100110101110010011101101100101'
+const [EAN, UPC] = ['4006381333931', '0036000291452'] as const
 
-/** What lies before the camera, one below the other. */
-let labels: string[] = []
+/** What lies before the camera, one below the other: the second one in the middle. */
+let labels: Barcode[] = []
 function openCamera(): MediaStream {
   const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 480 })
   const surface = canvas.getContext('2d')!
   const draw = (): void => {
+    surface.resetTransform()
     surface.fillStyle = '#fff'
     surface.fillRect(0, 0, 640, 480)
-    surface.fillStyle = '#000'
-    for (const [place, bars] of labels.entries()) {
-      for (const [index, bar] of [...bars].entries()) if (bar === '1') surface.fillRect(130 + index * 4, 40 + place * 220, 4, 180)
+    surface.translate(225, 50)
+    for (const label of labels) {
+      drawBarcode(surface, label)
+      surface.translate(0, 150)
     }
   }
   draw()
@@ -69,8 +70,8 @@ function openCamera(): MediaStream {
   return canvas.captureStream()
 }
 
-it('the camera opens again for the next code, and counts a label that stays before it once', async () => {
-  labels = [EAN]
+it('the camera opens again for the next code, and counts the label in its middle once', async () => {
+  labels = [UPC, EAN]
   const streams: MediaStream[] = []
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async () => {
     streams.push(openCamera())
@@ -82,11 +83,11 @@ it('the camera opens again for the next code, and counts a label that stays befo
   await expect.poll(() => streams.length, { timeout: 10_000 }).toBe(2)
   labels = [EAN, UPC]
   await expect.poll(() => streams.length, { timeout: 10_000 }).toBe(3)
-  expect(codes).toEqual(['4006381333931', '0036000291452'])
+  expect(codes).toEqual([EAN, UPC])
   await page.getByRole('button', { name: 'Cancel' }).click()
   await expect.poll(() => streams.map((stream) => stream.getTracks()[0].readyState)).toEqual(['ended', 'ended', 'ended'])
   // Whoever opens it anew wants the code that lies there.
   button.element().dispatchEvent(new MouseEvent('click'))
-  await expect.poll(() => codes.length, { timeout: 10_000 }).toBe(4)
+  await expect.poll(() => codes, { timeout: 10_000 }).toEqual([EAN, UPC, UPC])
   await page.getByRole('button', { name: 'Cancel' }).click()
 })
