@@ -14,7 +14,7 @@ import type { AccountParams, ItemParams } from './priceData'
 export interface PriceChoice {
   name: string
   price: number
-  /** Its place among all prices of the product, which ended ones keep. */
+  /** The place of its level among all that the product ever had a price at. */
   tier?: number
 }
 
@@ -36,7 +36,7 @@ const levels = (found: QueryResult): PriceChoice[] => {
 
 async function getItemPriceLevelsBCF({ cItemId }: ItemParams): Promise<QueryResult> {
   return database.getData(sql`SELECT name, price, tier FROM (
-      SELECT name, price, cItemPriceLevelXref.active, row_number() OVER (ORDER BY name) AS tier
+      SELECT name, price, cItemPriceLevelXref.active, dense_rank() OVER (ORDER BY name, cItemPriceLevelId) AS tier
       FROM cItemPriceLevel JOIN cItemPriceLevelXref USING (cItemPriceLevelId) WHERE cItemId = ${cItemId})
     WHERE active = 1 ORDER BY tier`)
 }

@@ -135,9 +135,10 @@ describe('prices with a reason', () => {
     expect([line().price, pickers.mayFinish()]).toEqual([7.004, true])
   })
 
-  it('keep their places when the first has ended: the third is still the lowest that may be typed', async () => {
+  it('keep their places when the first has ended and the second costs less than before: the third is still the lowest that may be typed', async () => {
     await addRows('cItemPriceLevel', [1, 2, 3, 4].map((cItemPriceLevelId) => ({ cItemPriceLevelId, name: `Tier ${cItemPriceLevelId}` })))
-    await addRows('cItemPriceLevelXref', [1, 2, 3, 4].map((level) => ({ cItemPriceLevelId: level, cItemId: 1, price: 10 - level, active: Number(level > 1) })))
+    await addRows('cItemPriceLevelXref', [[1, 9, 0], [2, 8.5, 0], [2, 8, 1], [3, 7, 1], [4, 6, 1]].map(
+      ([cItemPriceLevelId, price, active]) => ({ cItemPriceLevelId, cItemId: 1, price, active })))
     await set({ ShowReasonCodes: 'true', ShowPriceLevels: 'true', cAccountId: config.accounts.vandrel[1] })
     const pickers = createPricePickers()
     await pickers.pickPrice(line())
