@@ -183,7 +183,8 @@ function takenOver(line: Line, product: Product, entry: Entry): LineChange {
   const typed = entry.price === undefined ? {} : { price: askedPrice(product, entry) }
   return {
     cUnitTypeId: unitsOf(product, entry), miscAmount: amountOf(product.miscAmount), ...typed,
-    ...piecesOf(signedQuantity(entry), line),
+    // Below its picked discount the line has none any more.
+    ...piecesOf(signedQuantity(entry), { ...line, ...withAgreedPrice(line, typed) }),
   }
 }
 

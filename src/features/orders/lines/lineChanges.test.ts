@@ -6,7 +6,7 @@ import { openDocument } from '../saving/opening'
 import { saveChanges, saveDocument, saveWithSpecials } from '../saving/saving'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { pickDiscount } from '../prices/pricePickers'
-import { addLine } from './itemEntry'
+import { addLine, joinLine } from './itemEntry'
 import { changeLine, changeUnit, deleteLine, discountAll, setPrice, setQuantity } from './lineChanges'
 import { unitName } from './lineEditing'
 import { lines } from '../document/lines'
@@ -86,8 +86,8 @@ it.each([['text', '', ''], ['number of pieces', 'true', 4]])('a discount on all 
   const OrderReqId = await saveDocument()
   await openDocument({ OrderReqId })
   expect(lines.records.map((line) => [line.misc, namesDiscount(line)])).toEqual([['54', true], [String(misc), false]])
-  // As the entry of a product changes a line that is there.
-  changeLine(lines.records[0].cItemXrefId, { price: 1, qty: 6 })
+  await setQuantity(lines.records[0].cItemXrefId, 0)
+  await joinLine(lines.records[0], product(1), { quantity: 6, price: 1 })
   expect(lines.records[0]).toMatchObject({ price: 1, discount: 0, misc: misc && 6 })
   changeLine(lines.records[0].cItemXrefId, { price: 10, qty: 4, misc })
   discountAll(10)

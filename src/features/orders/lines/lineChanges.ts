@@ -21,11 +21,11 @@ import { followQuantity } from './ownPrice'
 /** A changed price is the agreed one, which specials start from. A discount above it would pay the customer. */
 export function withAgreedPrice(line: Line, change: LineChange): Partial<Line> {
   const price = change.price === undefined ? line.price : roundPrice(change.price)
-  const ownDiscount = price < line.discount ? withOwnDiscount({ ...line, ...change }, 0) : {}
-  const agreed = price === line.price ? {} : { price, origPrice: price, basePrice: undefined, ...ownDiscount }
+  const ownDiscount = price < line.discount ? withOwnDiscount(line, 0) : {}
+  const agreed = price === line.price ? {} : { ...ownDiscount, origPrice: price, basePrice: undefined }
   const discount = change.discount === undefined ? {} : { discount: roundMoney(change.discount) }
   const counted = line.isProposed && change.qty !== undefined ? { isProposed: false } : {}
-  return { ...change, ...agreed, ...discount, ...counted }
+  return { ...agreed, ...change, price, ...discount, ...counted }
 }
 
 /** Changes a line that users may change. */
