@@ -4,7 +4,9 @@ import { handleRequest } from '../../../framework/commands'
 import { lineRules } from '../../documents/lineRules'
 import { lineTotal } from '../../documents/totals'
 import { order } from '../document/document'
-import { lineToJoin, priceOfEntry, signedQuantity, statusOf, unitsOf, type Entry, type EntryMode } from './itemEntry'
+import {
+  joinedLine, lineToJoin, priceOfEntry, signedQuantity, statusOf, unitsOf, type Entry, type EntryMode,
+} from './itemEntry'
 
 /** An entry as the fields hold it. */
 export interface TypedEntry {
@@ -66,7 +68,8 @@ export function createEntryPreview(entry: TypedEntry) {
     if (!product || !Number.isFinite(wanted.quantity)) return 0
     const joined = lineToJoin(product, wantedNow())
     return lineTotal({
-      price: price(), discount: joined?.discount ?? 0, miscAmount: Number(product.miscAmount) || 0,
+      price: price(), discount: joined ? joinedLine(joined, product, wanted).discount : 0,
+      miscAmount: Number(product.miscAmount) || 0,
       qty: signedQuantity(wanted), packSize: Number(product.packSize) || 1, cUnitTypeId: unitsOf(product, wanted),
       ItemStatusId: joined?.qty ? joined.ItemStatusId : statusOf(wanted), weight: product.unitWeight,
     }, lineRules())

@@ -200,12 +200,15 @@ export async function joinLine(line: Line, product: Product, entry: Entry): Prom
   return sum
 }
 
+/** The line as it will be. */
+export const joinedLine = (line: Line, product: Product, entry: Entry): Line =>
+  ({ ...line, ...withAgreedPrice(line, takenOver(line, product, entry)), qty: joinedQuantity(line, entry) })
+
 /** What the line of an entry will cost. */
 export async function priceOfEntry(listed: Product, entry: Entry): Promise<number> {
   if (entry.mode === 'free') return 0
   const product = await atUsualPrice(listed)
   const line = lineToJoin(product, entry)
   if (!line) return (await priceOf(product, entry, signedQuantity(entry))).price
-  const change = withAgreedPrice(line, takenOver(line, product, entry))
-  return foreseenPrice({ ...line, ...change, qty: joinedQuantity(line, entry) })
+  return foreseenPrice(joinedLine(line, product, entry))
 }

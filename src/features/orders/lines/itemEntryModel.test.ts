@@ -5,6 +5,7 @@ import '../../products/productData'
 import { products } from '../../products/state'
 import { loadLines, openDocument } from '../saving/opening'
 import { saveDocument } from '../saving/saving'
+import { discountAll } from './lineChanges'
 import { settleInvoice } from './lineSpecials'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { user } from '../../../testing/user'
@@ -82,6 +83,19 @@ it('gives a template\'s line its quantity, at the price and in the unit that the
   await model.add()
   // Asked, the user didn't want it twice, and has nothing left to correct.
   expect([shown(), user.read, model.entry.code]).toEqual([[[1, 4, 6, 2]], ['ord_msg_3'], ''])
+})
+
+it('tells what a template\'s line comes to at a price below its discount', async () => {
+  await addRows('cCustomerTemplate', [{ cAccountId: 2000, cItemId: 1, CurrentPrice: 6, cUnitTypeId: 1, active: 1 }])
+  await loadLines({ from: 'template', cAccountId: 2000 })
+  discountAll(50)
+  model.pick(product(1))
+  await model.typeQuantity('4')
+  const told = [model.preview.total()]
+  await model.typePrice('2')
+  told.push(model.preview.total())
+  await model.add()
+  expect([told, lines.records[0].total]).toEqual([[12, 8], 8])
 })
 
 it('tells the price that a template\'s line gets with its group', async () => {
