@@ -118,6 +118,7 @@ it.each<[string, Partial<Question>, Partial<Question>, string | undefined]>([
     undefined,
   ],
   ['nothing is said about a text', { cActivityLegendTypeId: 5, miscValue2: 'a' }, {}, undefined],
+  ['a text that applies again brings it back', { cActivityLegendTypeId: 5 }, { resultValueDisplay: 'NA' }, ''],
 ])('a question depends on another: %s', (_, answered, below, state) => {
   const parent = question(1, answered)
   expect(dependentsOf(parent, [parent, child(below)]).map(([, change]) => change.resultValueDisplay)).toEqual(

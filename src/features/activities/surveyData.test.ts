@@ -127,8 +127,10 @@ describe('the lines of a survey', () => {
 
   it('stay ruled out, also where there is nothing to answer', async () => {
     const thanks = { cActivityResultId: 1, cActivityDetailId: 73, resultValue: -1 }
-    await addRows('cActivityResultDetail', [{ ...thanks, resultValueDisplay: 'NA' }, thanks])
-    expect((await lines(1)).map(({ resultValue }) => resultValue)).toEqual([-1, 1])
+    // Earlier versions stored an answer beside the "NA".
+    const ruledOut = [-1, 1].map((resultValue) => ({ ...thanks, resultValue, resultValueDisplay: 'NA' }))
+    await addRows('cActivityResultDetail', [...ruledOut, thanks])
+    expect((await lines(1)).map(({ resultValue }) => resultValue)).toEqual([-1, -1, 1])
   })
 
   it('take up the answers of an earlier result', async () => {

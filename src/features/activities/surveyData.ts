@@ -4,7 +4,7 @@ import { isBOJ } from '../../framework/environment'
 import { sql } from '../../framework/sql'
 import { kindOf, type Option } from './answerKinds'
 import { earlierLines, savedLines, templateLines, type LinesWanted } from './lineQueries'
-import { isRuledOut, type Question } from './lines'
+import { NOT_APPLICABLE, UNANSWERED, type Question } from './lines'
 
 /** What a survey shows and asks, and what it knows from earlier visits. */
 
@@ -19,9 +19,11 @@ async function getActivityResultDetailByIdBCF(wanted: ResultLines): Promise<Quer
   return database.getData(result < 0 && !isBOJ ? earlierLines(wanted, -result) : templateLines(wanted))
 }
 
+/** Where nobody answers, "NA" always means ruled out: earlier versions stored an answer beside it. */
 const getActivityResultDetailByIdVCF = ([found]: [QueryResult]): Question[] =>
-  found.records<Question>().map((line) =>
-    (kindOf(line).startsAnswered && !isRuledOut(line) ? { ...line, resultValue: 1 } : line))
+  found.records<Question>().map((line) => (kindOf(line).startsAnswered
+    ? { ...line, resultValue: line.resultValueDisplay === NOT_APPLICABLE ? UNANSWERED : 1 }
+    : line))
 
 /** Whether a result still waits for the office; nothing when it is gone. */
 async function getResultStateBCF(cActivityResultId: number): Promise<QueryResult> {
