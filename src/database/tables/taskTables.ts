@@ -52,6 +52,8 @@ export const taskTables = {
   cTaskDetailTmp: {
     cActivityDetailId: 'INTEGER', resultValue: 'INTEGER', cTaskFileId: 'INTEGER', note: 'varchar(512)',
     insertDateTime: 'datetime', cAccountStartEndTimeId: 'INTEGER',
+    /** The line that has taken the finding over; such a row says nothing else. */
+    cTaskDetailId: 'INTEGER',
   },
   cTaskNote: {
     cTaskNoteId: 'INTEGER PRIMARY KEY', cTaskId: 'INTEGER', createdBy: 'INTEGER', noteDate: 'DATETIME',

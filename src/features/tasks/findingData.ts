@@ -24,7 +24,7 @@ export interface Finding {
 
 const noteOf = ({ cAccountStartEndTimeId: visit, cActivityDetailId, resultValue }: Finding): Sql =>
   sql`cAccountStartEndTimeId = ${visit} AND cActivityDetailId = ${cActivityDetailId} AND resultValue = ${resultValue}
-    AND cTaskFileId IS NULL`
+    AND cTaskFileId IS NULL AND cTaskDetailId IS NULL`
 
 async function saveFindingNoteBCF({ note, ...finding }: Finding & { note: string }): Promise<QueryResult> {
   const script = new DBScript().addStatement(sql`DELETE FROM cTaskDetailTmp WHERE ${noteOf(finding)}`)
@@ -98,28 +98,29 @@ const noted = (): Sql => sql`
 type AuditVisit = Pick<AccountStartEndTime, 'cAccountStartEndTimeId' | 'cAccountId' | 'startDateTime'>
 
 /**
- * What a visit has found waits until a task says so. Where questions offer the same options, their findings are called
- * alike: each needs a line of its own, the oldest first. No line knows of a note or photo that is newer than all.
+ * What a visit has found waits until a task's line says so that isn't older than its last note or photo. A line that
+ * doesn't know its finding, such as one of an earlier version, tells by its name.
  */
 function findings({ cAccountStartEndTimeId: visit, cAccountId, startDateTime }: AuditVisit): Sql {
   return sql`WITH kept AS (
-      SELECT cActivityDetailId, resultValue, max(note) AS keptNote, count(cTaskFile.cTaskFileId) AS photos,
+      SELECT cActivityDetailId, resultValue, max(note) AS note, count(cTaskFile.cTaskFileId) AS hasPhotos,
         max(datetime(waiting.insertDateTime)) AS since
       FROM cTaskDetailTmp waiting LEFT JOIN cTaskFile USING (cTaskFileId)
-      WHERE waiting.cAccountStartEndTimeId = ${visit} GROUP BY cActivityDetailId, resultValue),
+      WHERE waiting.cAccountStartEndTimeId = ${visit} AND cTaskDetailId IS NULL
+      GROUP BY cActivityDetailId, resultValue),
     raised AS (${raised(visit)} UNION ${differing(visit)}), found AS (SELECT * FROM raised UNION ${noted()}),
-    said AS (
-      SELECT line.name, line.questionName, count(*) AS lines, max(datetime(line.insertDateTime)) AS newest
-      FROM cTaskDetail line JOIN cTask task USING (cTaskId)
+    said AS MATERIALIZED (
+      SELECT line.name, line.questionName, datetime(line.insertDateTime) AS time, cActivityDetailId, resultValue
+      FROM cTask task JOIN cTaskDetail line USING (cTaskId) LEFT JOIN cTaskDetailTmp USING (cTaskDetailId)
       WHERE task.cAccountId = ${cAccountId} AND task.cTaskTypeId = ${taskType.audit}
-        AND datetime(line.insertDateTime) >= datetime(${startDateTime}) GROUP BY line.name, line.questionName),
-    counted AS (
-      SELECT *, row_number() OVER (PARTITION BY name, questionName
-        ORDER BY coalesce(since, newest), cActivityDetailId) AS turn
-      FROM found LEFT JOIN kept USING (cActivityDetailId, resultValue) LEFT JOIN said USING (name, questionName))
+        AND time >= datetime(${startDateTime}))
     SELECT refId, questionName, questionCode, name, ${visit} AS cAccountStartEndTimeId, cActivityDetailId, resultValue,
-      coalesce(nullif(note, ''), keptNote, '') AS note, coalesce(photos, 0) AS hasPhotos
-    FROM counted WHERE turn > coalesce(lines, 0) OR newest < since
+      coalesce(nullif(found.note, ''), kept.note, '') AS note, coalesce(hasPhotos, 0) AS hasPhotos
+    FROM found LEFT JOIN kept USING (cActivityDetailId, resultValue)
+    WHERE NOT EXISTS (SELECT 1 FROM said WHERE said.questionName = found.questionName
+      AND iif(said.cActivityDetailId IS NULL, said.name = found.name,
+        (said.cActivityDetailId, said.resultValue) = (found.cActivityDetailId, found.resultValue))
+      AND time >= coalesce(since, ''))
     ORDER BY cActivityTypeId, questionName, name`
 }
 

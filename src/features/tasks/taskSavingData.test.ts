@@ -151,7 +151,7 @@ it.each([
   ['At the door', ''],
   ['', 'At the till'],
   ['At the door', 'At the till'],
-])('of two questions with the same options each finding comes into a task once, noted "%s" and "%s"', async (...notes) => {
+])('of two questions with the same options each finding comes into a task, and again with a new note: "%s", "%s"', async (...notes) => {
   const [cAccountId, FADED] = [7, 21]
   const visit = { cAccountStartEndTimeId: VISIT, cAccountId, startDateTime: iZOR.now() }
   const posters = [901, 902]
@@ -165,17 +165,21 @@ it.each([
   onTestFinished(() => void vi.useRealTimers())
   const later = (): void => void vi.setSystemTime(Date.now() + 60_000)
   for (const [index, cActivityDetailId] of posters.entries()) {
-    const [answer, note] = [{ cActivityDetailId, miscValue2: String(FADED), auditValue: '58' }, notes[index]]
+    const answer = { cActivityDetailId, miscValue2: String(FADED), auditValue: '58' }
     await addRows('cActivityResultDetail', [{ cActivityResultId: 1, ...answer }])
     const finding = { cAccountStartEndTimeId: VISIT, cActivityDetailId, resultValue: FADED }
-    await handleRequest('saveFindingNote', { ...finding, note })
-    later()
-    const lines = await handleRequest('getFindings', visit)
-    expect(lines).toMatchObject([{ name: 'Faded', cActivityDetailId, note }])
-    await handleRequest('saveTask', { task: draft({ cAccountId }), lines, notes: [] })
-    later()
-    expect(await handleRequest('getFindings', visit)).toEqual([])
+    for (const note of [notes[index], 'Torn, too']) {
+      await handleRequest('saveFindingNote', { ...finding, note })
+      later()
+      const lines = await handleRequest('getFindings', visit)
+      expect(lines).toMatchObject([{ name: 'Faded', cActivityDetailId, note }])
+      await handleRequest('saveTask', { task: draft({ cAccountId }), lines, notes: [] })
+      later()
+      expect(await handleRequest('getFindings', visit)).toEqual([])
+    }
   }
+  await database.setData('DELETE FROM cTaskDetailTmp WHERE cTaskDetailId < 0')
+  expect(await handleRequest('getFindings', visit), 'lines of an earlier version').toEqual([])
 })
 
 it('stores a task with its own questions, lines and photos, once, and reaches the office whole', async () => {

@@ -1,6 +1,6 @@
 import { iZOR } from '../../database/iZOR'
 import { ownKey } from '../../database/ownKey'
-import { insert, update, type RowOf } from '../../database/rows'
+import { insert, pick, update, type RowOf } from '../../database/rows'
 import { GetSetting } from '../../database/settings'
 import { command, doneVCF, registerCommands, type CommandsOf } from '../../framework/commands'
 import { database, DBScript, type QueryResult } from '../../framework/dataAccess'
@@ -78,6 +78,9 @@ function newLine(line: TaskLine, id: number, cTaskId: number, cUserDBId: string)
       SELECT ${ownKey('cTaskDetailFileXref')} - row_number() OVER (), cTaskFileId, ${id}, 1, ${iZOR.now()}, 1
       FROM cTaskDetailTmp WHERE cTaskFileId IS NOT NULL AND cAccountStartEndTimeId = ${line.cAccountStartEndTimeId}
         AND cActivityDetailId = ${line.cActivityDetailId} AND resultValue = ${line.resultValue}`,
+    insert('cTaskDetailTmp', {
+      ...pick(line, ['cAccountStartEndTimeId', 'cActivityDetailId', 'resultValue']), cTaskDetailId: id,
+    }),
   ]
 }
 

@@ -69,7 +69,7 @@ export const taskLine = uploadKind({
     ...columnsOrMinusOne('questionCode', 'answerName', 'answerCode', 'answerBy', 'answerDateTime'),
     ...columns('active', 'modifyDateTime', 'insertDateTime'), userId, cUserDBId,
   },
-  references: [['cTaskDetailFileXref', 'cTaskDetailId']],
+  references: [['cTaskDetailFileXref', 'cTaskDetailId'], ['cTaskDetailTmp', 'cTaskDetailId']],
 })
 
 const note = uploadKind({
