@@ -82,6 +82,9 @@ describe('a database of an older build', () => {
     await addRows('cTaskNote', [{ cTaskNoteId: -1, cTaskId: 70, note: 'Call back', SyncFlag: 1 }, { cTaskNoteId: 8, cTaskId: 71, note: 'Old', SyncFlag: 0 }])
     await addRows('cTaskPriority', [{ cTaskPriorityId: 1, name: 'Low' }, { cTaskPriorityId: 2, name: 'High' }])
     await addRows('cContractFileXref', [{ cContractFileXrefId: -1, cContractId: 3, syncFlag: 1 }, { cContractFileXrefId: 9, cContractId: 3, syncFlag: 0 }])
+    // Indexes that were replaced.
+    await database.setData('CREATE INDEX IX_cItem ON cItem (name)')
+    await database.setData('CREATE INDEX cInventoryItem_cItemId_cWarehouseId_cInventoryItemDate ON cInventoryItem (cItemId)')
     await start({ version: '230' })
     expect(await rows('SELECT cTaskId FROM cTask ORDER BY cTaskId')).toEqual([[-1], [70]])
     expect(await rows('SELECT note FROM cTaskNote')).toEqual([['Call back']])

@@ -168,6 +168,7 @@ const steps: [build: number, ...actions: Action[]][] = [
   [366, reset('lastActivitySync')],
   [380, run('DROP INDEX IF EXISTS IX_cItem')],
   [382, run('UPDATE cActivityDetail SET autoFill = 0 WHERE autoFill IS NULL')],
+  [383, run('DROP INDEX IF EXISTS cInventoryItem_cItemId_cWarehouseId_cInventoryItemDate')],
 ]
 
 const defaults: Record<string, string> = {

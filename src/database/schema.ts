@@ -29,7 +29,7 @@ const keptByWipe = new Set<TableName>([
  * For look-ups that a screen waits for. The two long ones hold what the usual lists ask of customers and products, in
  * the order of these lists: the tables themselves take many times longer to read, above all after a start. Another
  * column in their conditions belongs here, too. The one of customers who were given up is nearly empty: each page of a
- * download asks for them.
+ * download asks for them. The one of the stock ledger holds moments, since texts of two time zones have another order.
  */
 const indexes: Partial<Record<TableName, string[]>> = {
   cAccount: [
@@ -51,7 +51,7 @@ const indexes: Partial<Record<TableName, string[]>> = {
   cItemVendor: ['cItemId'],
   cItemChainCode: ['cItemId'],
   cCustomerTemplate: ['cAccountId'],
-  cInventoryItem: ['cItemId, cWarehouseId, cInventoryItemDate'],
+  cInventoryItem: ['cItemId, cWarehouseId, datetime(cInventoryItemDate)'],
   cTask: ['cAccountId'],
   cTaskDetail: ['cTaskId'],
   cTaskNote: ['cTaskId'],
@@ -96,7 +96,7 @@ export const indexCreations = () =>
       const name = `${table}_${index.replace(/\W+/g, '_')}`
       const creation = `CREATE INDEX IF NOT EXISTS ${name} ON ${table} (${list})`
       return {
-        table, name, columns: index.split(/, | WHERE /).map((part) => part.split(' ')[0]),
+        table, name, columns: index.split(/, | WHERE /).map((part) => /(?:datetime\()?(\w+)/.exec(part)![1]),
         statement: condition ? `${creation} WHERE ${condition}` : creation,
       }
     }),

@@ -1,12 +1,12 @@
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createDatabase } from './createDatabase'
 import { stampOf } from './iZOR'
 import { SaveSetting } from './settings'
 import { database, DBScript } from '../framework/dataAccess'
 import { addRows, useMemoryDatabase } from '../testing/memoryDatabase'
-import type { Sql } from '../framework/sql'
+import { sql, type Sql } from '../framework/sql'
 import { addDays } from '../framework/values'
-import { followOffice, post, takeBack, type Movement } from './stockLedger'
+import { currentStock, followOffice, post, stockOfProducts, takeBack, type Movement } from './stockLedger'
 
 const run = async (statements: Sql[]): Promise<void> => {
   const script = new DBScript()
@@ -31,7 +31,11 @@ beforeEach(async () => {
     { cInventoryItemId: 9, pkId: 50, cItemId: 1, cWarehouseId: 1, cInventoryItemDate: '2020-01-01T00:00:00+00:00', quantity: 0, runningQty: 5 },
   ])
 })
-afterEach(() => SaveSetting('KeepInventory', ''))
+afterEach(() => {
+  vi.unstubAllEnvs()
+  vi.useRealTimers()
+  return SaveSetting('KeepInventory', '')
+})
 
 describe('the stock ledger', () => {
   it('keeps the running stock of movements that share a time stamp', async () => {
@@ -83,6 +87,31 @@ describe('the stock ledger', () => {
     await database.setData('UPDATE OrderReq SET OrderId = 71 WHERE OrderReqId = 2')
     await hear(12, 35)
     expect((await entries()).at(-1)).toEqual([52, 40, 32])
+  })
+  it('keeps its order on a van that drives into an earlier time zone', async () => {
+    vi.stubEnv('TZ', 'America/Chicago')
+    vi.useFakeTimers({ now: new Date('2026-01-05T07:10:00-06:00'), toFake: ['Date'] })
+    const hear = async (cInventoryItemId: number, cInventoryItemDate: string, runningQty: number): Promise<void> => {
+      await addRows('cInventoryItem', [{ cInventoryItemId, cItemId: 1, cWarehouseId: 1, cInventoryItemDate, runningQty }])
+      await run([followOffice([cInventoryItemId]), stockOfProducts])
+    }
+    await addRows('OrderReq', [{ OrderReqId: 1, OrderTypeId: 2 }, { OrderReqId: 2, OrderTypeId: 13 }])
+    await addRows('ItemXref', [{ ItemXrefId: 51, OrderReqId: 1 }, { ItemXrefId: 52, OrderReqId: 2 }])
+    // Loaded in New York, half an hour ago.
+    await hear(10, '2026-01-05T07:40:00-05:00', 60)
+    await move(51, -10)
+    expect(await inStock()).toBe(50)
+    await database.setData('UPDATE OrderReq SET OrderId = 70 WHERE OrderReqId = 1')
+    await hear(11, '2026-01-05T07:11:00-06:00', 50)
+    expect(await inStock()).toBe(50)
+    await move(52, 40, { isCount: true })
+    await run(takeBack(52, true))
+    expect(await inStock()).toBe(50)
+  })
+  it('finds the newest movement without reading the others', async () => {
+    const { rows } = await database.getData(sql`EXPLAIN QUERY PLAN SELECT ${currentStock(1, 1)}`)
+    expect(rows.join()).toContain('USING INDEX cInventoryItem')
+    expect(rows.join()).not.toContain('B-TREE FOR ORDER BY')
   })
   it('has a case less after the last of its bottles', async () => {
     for (let bottle = 1; bottle <= 12; bottle++) await move(50 + bottle, -1 / 12)

@@ -10,10 +10,12 @@ import { ownKey } from './ownKey'
  */
 
 /**
- * Orders movements of stock, the newest first. Those of one document share a time stamp: then the device's own entries,
- * whose keys run down from -1, are newer than the office's, and the one written last is the newest.
+ * Orders movements of stock, the newest first, also those of two time zones: an index holds their moments. Those of one
+ * document share a time stamp: then the device's own entries, whose keys run down from -1, are newer than the office's,
+ * and the one written last is the newest.
  */
-export const newestMovementFirst = 'cInventoryItemDate DESC, cInventoryItemId > 0, abs(cInventoryItemId) DESC'
+export const newestMovementFirst =
+  'datetime(cInventoryItemDate) DESC, cInventoryItemId > 0, abs(cInventoryItemId) DESC'
 const newestFirst = raw(newestMovementFirst)
 
 /** The stock of an item in a warehouse, in cases. */
@@ -28,9 +30,14 @@ const nextKey = (): Sql => ownKey('cInventoryItem')
  * What is posted now is the newest, even when the clock is behind the office's: otherwise the
  * next posting wouldn't count it.
  */
-const postedAt = (item: SqlValue | Sql, warehouse: SqlValue | Sql): Sql => sql`max(${iZOR.now()}, coalesce((
-  SELECT max(newest.cInventoryItemDate) FROM cInventoryItem newest
-  WHERE newest.cItemId = ${item} AND newest.cWarehouseId = ${warehouse}), ''))`
+function postedAt(item: SqlValue | Sql, warehouse: SqlValue | Sql): Sql {
+  const now = iZOR.now()
+  return sql`coalesce((
+    SELECT later.cInventoryItemDate FROM cInventoryItem later
+    WHERE later.cItemId = ${item} AND later.cWarehouseId = ${warehouse}
+      AND datetime(later.cInventoryItemDate) > datetime(${now})
+    ORDER BY ${newestFirst} LIMIT 1), ${now})`
+}
 const columns = raw(`cInventoryItemId, cInventoryItemSourceId, cInventoryItemAdjustTypeId, pkId, cItemId,
   cInventoryItemDate, cWarehouseId, refNumber, quantity, runningQty`)
 
@@ -111,8 +118,8 @@ export function post({ source, kind, line, item, warehouse, quantity, isCount, r
 const countedDifference = sql`own.runningQty - coalesce((
   SELECT earlier.runningQty FROM cInventoryItem earlier
   WHERE earlier.cItemId = own.cItemId AND earlier.cWarehouseId = own.cWarehouseId
-  AND (earlier.cInventoryItemDate, earlier.cInventoryItemId < 0, abs(earlier.cInventoryItemId))
-    < (own.cInventoryItemDate, own.cInventoryItemId < 0, abs(own.cInventoryItemId))
+  AND (datetime(earlier.cInventoryItemDate), earlier.cInventoryItemId < 0, abs(earlier.cInventoryItemId))
+    < (datetime(own.cInventoryItemDate), own.cInventoryItemId < 0, abs(own.cInventoryItemId))
   ORDER BY ${newestFirst} LIMIT 1), 0)`
 
 /**
@@ -157,8 +164,8 @@ export const followOffice = (arrived: number[]): Sql => sql`
         WHERE newest.cItemId = told.cItemId AND newest.cWarehouseId = told.cWarehouseId
           AND cInventoryItemId > 0 ORDER BY ${newestFirst} LIMIT 1)
       JOIN cInventoryItem own ON own.cItemId = told.cItemId AND own.cWarehouseId = told.cWarehouseId
-        AND own.cInventoryItemId < 0 AND own.cInventoryItemDate >= office.cInventoryItemDate
+        AND own.cInventoryItemId < 0 AND datetime(own.cInventoryItemDate) >= datetime(office.cInventoryItemDate)
       LEFT JOIN ItemXref ON ItemXrefId = own.pkId LEFT JOIN OrderReq USING (OrderReqId)
     WINDOW earlier AS (PARTITION BY own.cItemId, own.cWarehouseId
-    ORDER BY own.cInventoryItemDate, own.cInventoryItemId DESC)
+    ORDER BY datetime(own.cInventoryItemDate), own.cInventoryItemId DESC)
   ) later WHERE cInventoryItemId = later.id AND NOT isCounted`

@@ -30,7 +30,8 @@ it('tells how an item came and went', async () => {
   await addRows('cItem', [{ cItemId: 1, packSize: 6 }])
   const entry = { cItemId: 1, cWarehouseId: 1, cInventoryItemDate: '2026-01-02T00:00:00+00:00' }
   await addRows('cInventoryItem', [
-    { ...entry, cInventoryItemId: -2, cInventoryItemSourceId: 2, cInventoryItemAdjustTypeId: 10, quantity: -2.5, runningQty: 7.5, refNumber: 'A-1' },
+    // Sold in an earlier time zone.
+    { ...entry, cInventoryItemDate: '2026-01-01T23:30:00-01:00', cInventoryItemId: -2, cInventoryItemSourceId: 2, cInventoryItemAdjustTypeId: 10, quantity: -2.5, runningQty: 7.5, refNumber: 'A-1' },
     { ...entry, cInventoryItemId: 4, cInventoryItemSourceId: 0, cInventoryItemAdjustTypeId: 10, quantity: 10, runningQty: 10 },
   ])
   expect(await handleRequest('getItemInventoryHistory', { cItemId: 1, cWarehouseId: 1 })).toMatchObject([

@@ -47,7 +47,7 @@ async function getItemInventoryHistoryBCF({ cItemId, cWarehouseId }: ItemHistory
     cInventoryItemAdjustTypeId AS tId, refNumber AS refN,
       cInventoryItemDate AS d, quantity AS qty, runningQty AS rqty, packSize AS pk
     FROM cInventoryItem JOIN cItem USING (cItemId) WHERE cItemId = ${cItemId} AND cWarehouseId = ${cWarehouseId}
-    ORDER BY cInventoryItemDate, cInventoryItemId < 0, abs(cInventoryItemId)`)
+    ORDER BY datetime(cInventoryItemDate), cInventoryItemId < 0, abs(cInventoryItemId)`)
 }
 
 const getItemInventoryHistoryVCF = ([found]: [QueryResult]): StockMovement[] => found.records<Row>().map(toMovement)
