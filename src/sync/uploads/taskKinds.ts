@@ -60,8 +60,9 @@ const task = uploadKind({
 
 /** The questions of a task: they go up with it, in a request of their own. */
 export const taskLine = uploadKind({
-  title: 'TaskNo', table: 'cTaskDetail', key: 'cTaskDetailId', pending: 'SyncFlag = 1', waits: 'cTaskId < 0',
-  request: 'newTaskDetail', form: { root: 'DataSetTaskDetail' }, sendsNone: true,
+  title: 'TaskNo', table: 'cTaskDetail', key: 'cTaskDetailId', pending: 'SyncFlag = 1',
+  waits: 'cTaskId < 0 OR cTaskQuestionId < 0', request: 'newTaskDetail', form: { root: 'DataSetTaskDetail' },
+  sendsNone: true,
   fields: {
     ...columns('cTaskDetailId', 'cTaskId'), refId: 'CASE WHEN cTaskDetailId < 0 THEN -cTaskDetailId ELSE refId END',
     ...columns('cTaskQuestionId'), ...columnsOrMinusOne('cTaskAnswerId'), ...columns('name'),

@@ -375,6 +375,24 @@ describe('bad days', () => {
     expect(received).toHaveLength(8)
   })
 
+  it("a task's lines wait for their new question", async () => {
+    await addRows('cTaskQuestion', [{ cTaskQuestionId: -1, refId: 4, name: 'Clean?', active: 1, SyncFlag: 1 }])
+    await addRows('cTask', [{
+      cTaskId: -2, cTaskPriorityId: 1, cTaskStatusId: 1, cTaskTypeId: 3, cTaskCategoryId: 1, name: 'Audit',
+      createdBy: 1, taskDateTime: time, active: 1, SyncFlag: 1,
+    }])
+    await addRows('cTaskDetail', [{
+      cTaskDetailId: -7, cTaskId: -2, cTaskQuestionId: -1, name: 'Shelf', questionName: 'Clean?', active: 1, SyncFlag: 1,
+    }])
+    const lines = () => select('SELECT cTaskDetailId, cTaskId, cTaskQuestionId, SyncFlag FROM cTaskDetail')
+    openOffice(({ kind }) => (kind === 'newTaskQuestion' ? new TypeError('Failed to fetch') : undefined))
+    expect((await synchronise()).errors).toHaveLength(1)
+    expect([await lines(), await countPending()]).toEqual([[[-7, 1002, -1, 1]], 1])
+    openOffice((_, id) => (id > 0 ? { iId: id } : undefined))
+    expect(await synchronise()).toMatchObject({ succeeded: true })
+    expect([await lines(), await countPending()]).toEqual([[[1007, 1002, 1001, 0]], 0])
+  })
+
   it('contract and rack of the same number each give theirs to their own result', async () => {
     const [RACK, CONTRACT] = [5, 9]
     const of = { cAccountId: 5, cActivityStatusId: 3, cAccountStartEndTimeId: 77, miscId: -1, SyncFlag: 1 }
