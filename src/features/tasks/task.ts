@@ -1,3 +1,4 @@
+import { stampOf } from '../../database/iZOR'
 import { fillRecord } from '../../database/models'
 import { GetSetting } from '../../database/settings'
 import type { SqlValue } from '../../framework/sql'
@@ -47,6 +48,9 @@ const task = {
 }
 export type Task = typeof task
 export const makeTask = (values: Partial<Record<keyof Task, SqlValue>>): Task => fillRecord(task, values)
+
+/** At noon it is the same day for colleagues some time zones away. */
+export const dueOn = (day: string): string => stampOf(new Date(`${day}T12:00`))
 
 const line = {
   /** 0 before it is stored, below 0 until the office has it. */

@@ -1,12 +1,12 @@
-import { iZOR, stampOf } from '../../database/iZOR'
+import { iZOR } from '../../database/iZOR'
 import { GetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
 import { isBOJ } from '../../framework/environment'
 import { setISO8601 } from '../../framework/utilities'
-import { addDays } from '../../framework/values'
+import { addDays, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import type { NewTask } from './screens'
-import { makeTask, toUser, userId, type Task } from './task'
+import { dueOn, makeTask, toUser, userId, type Task } from './task'
 
 const EIGHT_WEEKS = 56
 
@@ -24,7 +24,7 @@ export async function draftTask({ cTaskTypeId, name, customer }: NewTask): Promi
     cTaskTypeId, name, cTaskNo: `${GetSetting('TaskPrefix')}-${Lang.trans('New')}`,
     createdBy: userId(), createdByName: GetSetting('SalesRepName'),
     ...(rep ? { assignedTo: rep.Id, assignedToName: rep.name } : toUser()),
-    taskDateTime: now, insertDateTime: now, dueDateTime: stampOf(dueDay(customer?.lastVisit)),
+    taskDateTime: now, insertDateTime: now, dueDateTime: dueOn(localDay(dueDay(customer?.lastVisit))),
     cAccountId: customer?.cAccountId ?? 0, accountName: customer?.name ?? '', lastVisit: customer?.lastVisit ?? '',
   })
 }

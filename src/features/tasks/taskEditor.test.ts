@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest'
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest'
 import { stampOf } from '../../database/iZOR'
 import type { Contact } from '../../database/models'
 import { rememberSetting, SaveSetting } from '../../database/settings'
@@ -202,6 +202,20 @@ it('a due date from another time zone is the day that the lists show', async () 
   expect(editor.dueDay()).toBe(localDay(new Date('2026-12-06T05:30:00Z')))
   editor.setDue('')
   expect(editor.dueDay()).toBe('')
+})
+
+it.each([
+  ['proposed', '2027-03-04', () => {}],
+  ['chosen', '2027-01-08', () => editor.setDue('2027-01-08')],
+])('a due date that was %s in Chicago is the same day in New York', async (_, day, choose) => {
+  onTestFinished(() => void vi.unstubAllEnvs().useRealTimers())
+  vi.stubEnv('TZ', 'America/Chicago')
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2027-01-07T23:30:00-06:00') })
+  await editor.newTask({ cTaskTypeId: taskType.toDo, name: 'To-Do' }, opening)
+  choose()
+  expect([editor.dueDay(), await editor.saveTask()]).toEqual([day, true])
+  vi.stubEnv('TZ', 'America/New_York')
+  expect(editor.dueDay()).toBe(day)
 })
 
 it('a picked status leads the task on, and another priority is noted at once', async () => {

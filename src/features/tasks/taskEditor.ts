@@ -1,7 +1,7 @@
 import { createStore } from 'solid-js/store'
 import { contactType } from '../../database/accountCodes'
 import { formatDate, writeDate } from '../../database/formats'
-import { iZOR, stampOf } from '../../database/iZOR'
+import { iZOR } from '../../database/iZOR'
 import type { General } from '../../database/models'
 import { GetSetting } from '../../database/settings'
 import { handleRequest } from '../../framework/commands'
@@ -16,7 +16,7 @@ import {
   addNote, change, draftNote, followNumber, inTurn, keepTask, opened, reopenTask, rules, setOpened, show, touch,
 } from './openTask'
 import type { NewTask, TaskOpening } from './screens'
-import { taskStatus, taskType, toUser, userId, type Task, type TaskLine, type TaskNote } from './task'
+import { dueOn, taskStatus, taskType, toUser, userId, type Task, type TaskLine, type TaskNote } from './task'
 import { draftTask } from './taskDraft'
 import { createTaskLines } from './taskLines'
 import { taskProblem } from './taskRules'
@@ -203,8 +203,7 @@ export function createTaskEditor() {
 
   /** As the lists show it: the office may write in another time zone. */
   const dueDay = (): string => writeDate(opened.task.dueDateTime, 'Y-m-d')
-  /** A day lasts until its end. */
-  const setDue = (day: string): void => change({ dueDateTime: day && stampOf(new Date(`${day}T23:59:59`)) })
+  const setDue = (day: string): void => change({ dueDateTime: day && dueOn(day) })
 
   async function writeNote(): Promise<void> {
     const question = { title: taskWords().newNote, typed: opened.newNote, keep: draftNote }

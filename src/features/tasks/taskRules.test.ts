@@ -1,7 +1,7 @@
 import { afterEach, expect, it } from 'vitest'
 import { stampOf } from '../../database/iZOR'
 import { setEdition } from '../../framework/environment'
-import { addDays } from '../../framework/values'
+import { addDays, localDay } from '../../framework/values'
 import { makeLine, makeTask, taskStatus, taskType } from './task'
 import { lineRules, percentComplete, rulesFor, taskProblem } from './taskRules'
 
@@ -61,7 +61,9 @@ it.each([
   [{ assignedTo: 0 }, 'Please assign task!'],
   [{ dueDateTime: due(-1) }, 'Please enter a valid due date!'],
   [{ dueDateTime: '' }, 'Please enter a valid due date!'],
-  [{ dueDateTime: due(366) }, 'Please enter a valid due date!'],
+  [{ dueDateTime: `${localDay()}T00:00:00` }, undefined],
+  [{ dueDateTime: due(364) }, undefined],
+  [{ dueDateTime: due(365) }, 'Please enter a valid due date!'],
   [{ cTaskId: 5, dueDateTime: due(-1) }, undefined],
   [{ note: 'x'.repeat(2049) }, 'The maximum length for description field is 2048 chars.'],
 ])('storing a task with %o', (values, problem) => {

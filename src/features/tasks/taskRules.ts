@@ -1,6 +1,6 @@
 import { isLintorPM } from '../../framework/environment'
 import { setISO8601 } from '../../framework/utilities'
-import { DAY } from '../../framework/values'
+import { DAY, localDay } from '../../framework/values'
 import { Lang } from '../../lang/lang'
 import { taskStatus, taskType, type Task, type TaskLine } from './task'
 
@@ -35,16 +35,13 @@ const [LONGEST_SUMMARY, LONGEST_DESCRIPTION] = [128, 2048]
 const YEAR = 365
 
 /** Why a task can't be stored, if anything speaks against it. */
-export function taskProblem(
-  { cTaskId, name, note, assignedTo, dueDateTime }: Task,
-  now = new Date(),
-): string | undefined {
+export function taskProblem({ cTaskId, name, note, assignedTo, dueDateTime }: Task): string | undefined {
   const summary = name.trim()
   if (!summary) return Lang.trans('Please enter task summary!')
   if (summary.length > LONGEST_SUMMARY) return Lang.trans('Summary name exeeded # of characters!')
   if (!assignedTo) return Lang.trans('Please assign task!')
-  const days = dueDateTime ? (setISO8601(dueDateTime).getTime() - now.getTime()) / DAY : 0
-  if (!cTaskId && !(days > 0 && days < YEAR)) return Lang.trans('Please enter a valid due date!')
+  const days = (Date.parse(localDay(setISO8601(dueDateTime))) - Date.parse(localDay())) / DAY
+  if (!cTaskId && !(days >= 0 && days < YEAR)) return Lang.trans('Please enter a valid due date!')
   if (note.trim().length > LONGEST_DESCRIPTION) {
     return Lang.trans('The maximum length for description field is 2048 chars.')
   }
