@@ -99,7 +99,8 @@ type AuditVisit = Pick<AccountStartEndTime, 'cAccountStartEndTimeId' | 'cAccount
 
 /**
  * What a visit has found waits until a task's line says so that isn't older than its last note or photo. A line that
- * doesn't know its finding, such as one of an earlier version, tells by its name.
+ * doesn't know its finding, such as one of an earlier version, tells by its name. After a lost answer the office's copy
+ * of a line stands here, too: its `refId` is the number that the line has here.
  */
 function findings({ cAccountStartEndTimeId: visit, cAccountId, startDateTime }: AuditVisit): Sql {
   return sql`WITH kept AS (
@@ -111,7 +112,8 @@ function findings({ cAccountStartEndTimeId: visit, cAccountId, startDateTime }: 
     raised AS (${raised(visit)} UNION ${differing(visit)}), found AS (SELECT * FROM raised UNION ${noted()}),
     said AS MATERIALIZED (
       SELECT line.name, line.questionName, datetime(line.insertDateTime) AS time, cActivityDetailId, resultValue
-      FROM cTask task JOIN cTaskDetail line USING (cTaskId) LEFT JOIN cTaskDetailTmp USING (cTaskDetailId)
+      FROM cTask task JOIN cTaskDetail line USING (cTaskId)
+        LEFT JOIN cTaskDetailTmp taken ON taken.cTaskDetailId IN (line.cTaskDetailId, -line.refId)
       WHERE task.cAccountId = ${cAccountId} AND task.cTaskTypeId = ${taskType.audit}
         AND time >= datetime(${startDateTime}))
     SELECT refId, questionName, questionCode, name, ${visit} AS cAccountStartEndTimeId, cActivityDetailId, resultValue,

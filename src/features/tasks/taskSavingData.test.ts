@@ -174,6 +174,11 @@ it.each([
       const lines = await handleRequest('getFindings', visit)
       expect(lines).toMatchObject([{ name: 'Faded', cActivityDetailId, note }])
       await handleRequest('saveTask', { task: draft({ cAccountId }), lines, notes: [] })
+      // The answer to its upload was lost, and the office's copy has come.
+      await database.setData(`INSERT OR IGNORE INTO cTaskDetail (
+          cTaskDetailId, refId, cTaskId, cTaskQuestionId, name, questionName, active, insertDateTime)
+        SELECT -cTaskDetailId, -cTaskDetailId, cTaskId, cTaskQuestionId, name, questionName, active, insertDateTime
+        FROM cTaskDetail WHERE cTaskDetailId < 0`)
       later()
       expect(await handleRequest('getFindings', visit)).toEqual([])
     }
