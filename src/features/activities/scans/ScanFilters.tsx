@@ -30,7 +30,6 @@ interface Picker {
   isShown: () => boolean
 }
 
-
 const pickers = (model: ScanModel): Picker[] => [
   {
     id: 'ddScanActivity',

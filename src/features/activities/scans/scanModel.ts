@@ -33,7 +33,6 @@ import type { ScanLine } from './scanLine'
 import { beginsOnEntry, inStockOf, recordsEntry } from './scanMode'
 import { isUnsaved, readLines, reopenScan, saveScan } from './scanSaving'
 
-
 /** What the filter for a category hides is told by its own. */
 function unknownText(code: string): string {
   const [hidden] = withBarcode(allLines(), code, ({ upcCode }) => upcCode)
