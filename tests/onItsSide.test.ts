@@ -60,6 +60,14 @@ it('whoever types a quantity on a phone\'s side sees it, and the product', async
   await page.evaluate(() => { document.documentElement.style.fontSize = '200%' })
   await expectSeen(lines.first(), '.numberCell')
   await page.evaluate(() => { document.documentElement.style.fontSize = '' })
+  // Upright, while the phone's own keyboard is still going.
+  await page.setViewportSize({ width: 360, height: 380 })
+  await lines.first().locator('.numberCell').click()
+  await page.setViewportSize({ width: 360, height: 640 })
+  for (const part of ['.numberCell', 'b']) {
+    await expect.poll(() => lines.first().locator(part).first().evaluate(isSeen), { message: part }).toBe(true)
+  }
+  await page.keyboard.press('Escape')
   await turn(device, SMALLEST)
   await lines.first().locator('b').first().click()
   for (const name of ['Quantity', 'Price']) {

@@ -1,4 +1,4 @@
-import { createEffect, For, onCleanup, Show, type JSX } from 'solid-js'
+import { createEffect, createSignal, For, onCleanup, Show, type JSX } from 'solid-js'
 import { Portal } from 'solid-js/web'
 import { Lang, type Phrase } from '../lang/lang'
 import { topLayer, typeOnAfterwards } from './interruptions'
@@ -48,8 +48,11 @@ export function KeyPadView(): JSX.Element {
     // A sheet sees to its own keypad.
     if (key === 'Escape' && !topLayer()) keyPad.stepBack()
   }, listening)
+  /** A phone may be turned, and grows again once its own keyboard has gone. */
+  const [height, setHeight] = createSignal(innerHeight)
+  addEventListener('resize', () => setHeight(innerHeight), listening)
   const makeRoom = (keypad: HTMLElement): void => createEffect(() => {
-    if (shown()) onCleanup(clearOfKeypad(shown()!.field ?? shown()!.about, keypad))
+    if (height() && shown()) onCleanup(clearOfKeypad(shown()!.field ?? shown()!.about, keypad))
   })
   return (
     <Show when={shown()}>

@@ -225,22 +225,29 @@ it.each([['phone', 390, 844], ['phone on its side', 844, 390]])('on a %s the row
   }
 })
 
-it('a keypad that comes while the phone\'s own keyboard is still going stands whole below the number, once that has gone', async () => {
-  await page.viewport(360, 340)
+it.each([
+  ['while the phone\'s own keyboard is still going', 360, 340],
+  ['before the phone is turned upright', 640, 360],
+])('a keypad that comes %s stands whole below the number and its product then', async (_, width, height) => {
+  await page.viewport(width, height)
   keyPad.enable()
   show(() => (
     <ul style="position: fixed; inset: 115px 0 60px; margin: 0; padding: 0; overflow: auto">
       <For each={Array.from({ length: 9 }, (_, place) => place)}>
-        {(place) => <li style="display: flex; justify-content: center; height: 80px"><NumberField label={`Quantity ${place}`} value="" onInput={hear} /></li>}
+        {(place) => <li style="height: 80px; text-align: center"><b>Product {place}</b><NumberField label={`Quantity ${place}`} value="" onInput={hear} /></li>}
       </For>
     </ul>
   ))
-  const field = page.getByLabelText('Quantity 8')
-  await userEvent.click(field)
-  await page.viewport(360, 640)
-  const keypad = document.querySelector('.keypad')!.getBoundingClientRect()
-  expect([keypad.left >= 0, keypad.right <= 360]).toEqual([true, true])
-  expect(field.element().getBoundingClientRect().bottom).toBeLessThanOrEqual(keypad.top)
+  for (const place of [0, 4, 8]) {
+    await page.viewport(width, height)
+    await userEvent.click(page.getByLabelText(`Quantity ${place}`))
+    await page.viewport(360, 640)
+    const keypad = document.querySelector('.keypad')!.getBoundingClientRect()
+    expect([keypad.left >= 0, keypad.right <= 360]).toEqual([true, true])
+    const { top, bottom } = page.getByLabelText(`Quantity ${place}`).element().closest('li')!.getBoundingClientRect()
+    expect([top >= 115, bottom <= keypad.top], `${place}: ${top} to ${bottom}`).toEqual([true, true])
+    keyPad.hide()
+  }
 })
 
 it('on a tablet whoever types at the right sees whose number it is', async () => {

@@ -26,12 +26,11 @@ function heightOf(typedFor: HTMLElement): number {
  */
 function makeRoom(scroller: HTMLElement, top: number, typedFor?: HTMLElement): () => void {
   const { bottom, height } = scroller.getBoundingClientRect()
-  const kept = innerHeight - height + (typedFor ? heightOf(typedFor) : 0)
-  // The page grows again once the phone's own keyboard has gone.
-  const room = `min(${Math.max(bottom - top, 0) + GAP}px, max(100dvh - ${kept}px, 0px))`
+  const most = Math.max(height - (typedFor ? heightOf(typedFor) : 0), 0)
+  const room = Math.min(Math.max(bottom - top, 0) + GAP, most)
   const { paddingBottom, scrollPaddingBottom } = scroller.style
-  scroller.style.paddingBottom = `calc(${getComputedStyle(scroller).paddingBottom} + ${room})`
-  scroller.style.scrollPaddingBottom = room
+  scroller.style.paddingBottom = `calc(${getComputedStyle(scroller).paddingBottom} + ${room}px)`
+  scroller.style.scrollPaddingBottom = `${room}px`
   return () => Object.assign(scroller.style, { paddingBottom, scrollPaddingBottom })
 }
 
@@ -44,7 +43,7 @@ function stepAside(keypad: HTMLElement, typedFor: HTMLElement): void {
   if (!isUnder(pad, place)) return
   const covered = pad.right - place.left
   const step = covered < pad.left ? -covered : Math.max(0, Math.min(place.right - pad.left, pad.left - GAP))
-  keypad.style.setProperty('--aside', `${step}px`)
+  keypad.style.translate = `${step}px`
 }
 
 /** A sheet with a keypad stands above it, with all its buttons, as above the keyboard of a phone. */
@@ -68,13 +67,15 @@ export function clearOfKeypad(typedFor: HTMLElement | undefined, keypad: HTMLEle
   const sheet = keypad.closest('dialog')
   if (sheet) return liftSheet(sheet, typedFor, top)
   const wanted = typedFor && shownFor(typedFor, top)
+  // A page that has changed its height may have left it above.
+  wanted?.scrollIntoView({ block: 'nearest' })
   const covered = wanted && isUnder(place, wanted.getBoundingClientRect(), GAP) ? scrollerOf(wanted) : null
   const scrollers = new Set([covered, scrollerBeneath(keypad)].filter((scroller) => !!scroller))
   const endings = [...scrollers].map((scroller) => makeRoom(scroller, top, wanted))
   if (covered) wanted!.scrollIntoView({ block: 'nearest' })
   if (typedFor) stepAside(keypad, typedFor)
   return () => {
-    keypad.style.removeProperty('--aside')
+    keypad.style.translate = ''
     for (const end of endings) end()
   }
 }
