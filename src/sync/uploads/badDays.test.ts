@@ -174,6 +174,9 @@ it('a colleague who writes first is one contact on all devices of a user, with a
       await handleRequest('saveChatLog', { userName: writer, from: writer, message, chatDate: `2026-12-22T09:00:0${index}+01:00`, heard: '1' })
     }
     await handleRequest('addChatContacts', { ...contact, active: 1 })
+    await fail('notJson', 'cChat')
+    expect(await run()).not.toEqual([])
+    await fail('none')
     expect(await run()).toEqual([])
   }
   const known = () => stored(`SELECT active, (SELECT count(*) FROM cChatLog log WHERE log.cChatContactId = contact.cChatContactId)

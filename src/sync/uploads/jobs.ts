@@ -23,16 +23,21 @@ const isAlreadySent = sql`EXISTS (SELECT 1 FROM cChatLog AS sent
 
 /**
  * A user's devices all hear the same messages, and make a contact of whoever writes. So this device looks first whom
- * and what another has sent. A contact that is known by now has joined the office's, and no longer waits.
+ * and what another has sent, and keeps its own until it can tell.
  */
+async function knowsChat(): Promise<boolean> {
+  if (!syncRun.complete.has('cChat')) await runDownload('cChat')
+  return syncRun.complete.has('cChat')
+}
+
+/** One that another device has made has joined the office's by now, and no longer waits. */
 const chatContact: Work = async (kind, id, signal) => {
-  if (id < 0) await runDownload('cChat')
-  await one(kind, id, signal)
+  if (id > 0 || (await knowsChat())) await one(kind, id, signal)
 }
 
 /** Messages go up together: the office answers for each. */
 const chatMessages: Work = async (kind, _, signal) => {
-  await runDownload('cChat')
+  if (!(await knowsChat())) return
   await database.setData(sql`DELETE FROM cChatLog WHERE cChatLogId < 0 AND ${isAlreadySent}`)
   await upload(kind, sql`true`, signal)
 }
