@@ -13,7 +13,7 @@ const EIGHT_WEEKS = 56
 /** Counted from the last visit; where that day has passed, from today: nobody could save it. */
 function dueDay(lastVisit = ''): Date {
   const due = lastVisit ? addDays(EIGHT_WEEKS, setISO8601(lastVisit)) : undefined
-  return due && due > new Date() ? due : addDays(EIGHT_WEEKS)
+  return due && due >= setISO8601(localDay()) ? due : addDays(EIGHT_WEEKS)
 }
 
 /** A new task as its user finds it: for the customer's representative, where the company has one, else for the user. */

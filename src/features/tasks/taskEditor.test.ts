@@ -115,8 +115,9 @@ it('a new task is refused until it is whole, and stored under its people', async
 
 it.each([
   ['lately', 10, 46],
+  ['eight weeks ago', 56, 0],
   ['long ago', 100, 56],
-])('a task for a customer who was visited %s is due on a day that is still to come', async (_, daysAgo, due) => {
+])('a task for a customer who was visited %s is due on a day that has not passed', async (_, daysAgo, due) => {
   const customer = { cAccountId: 7, lastVisit: stampOf(addDays(-daysAgo)) } as Contact
   await editor.newTask({ cTaskTypeId: taskType.audit, name: 'Audit', customer }, opening)
   expect(editor.dueDay()).toBe(localDay(addDays(due)))
