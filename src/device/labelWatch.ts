@@ -7,31 +7,28 @@ export interface Label {
 
 /** Looks through the camera, about a second of them: a few fail with every unsteady hand. */
 const OUT_OF_SIGHT = 10
-/** Each look may miss a label or two, and the one that is meant just as well as its neighbours. */
+/** Any look may miss the label that is meant and see its neighbours, but hardly as many as these in a row. */
+const LATELY = 6
+/** What comes into the picture first may be a neighbour. */
 const ENOUGH = 3
 
-const sees = (code: string) => (look: Label[]): boolean => look.some((label) => label.code === code)
-
 /**
- * Tells with each look through the camera which code counts now, if any: the one that the user aims at, unless it has
- * counted and was never out of sight since.
+ * Tells with each look through the camera which code counts now, if any: the user aims at the one that was nearest to
+ * the middle lately. It counts once, until it was out of sight.
  */
 export function createLabelWatch() {
   const counted = new Set<string>()
   let looks: Label[][] = []
   return (labels: Label[]): string | undefined => {
-    looks = [...looks, labels].slice(-OUT_OF_SIGHT)
-    for (const code of counted) if (!looks.some(sees(code))) counted.delete(code)
+    // The newest first: of two that have lain in the middle, the user has moved on to that one.
+    looks = [labels, ...looks].slice(0, OUT_OF_SIGHT)
+    const timesSeen = (code: string): number => looks.filter((look) => look.some((label) => label.code === code)).length
+    for (const code of counted) if (!timesSeen(code)) counted.delete(code)
 
-    const [nearest] = labels.toSorted((a, b) => a.fromMiddle - b.fromMiddle)
-    if (!nearest || counted.has(nearest.code)) return undefined
-    // Nothing is nearer than what lies in the middle. Beside it, this look may just miss the one that is meant.
-    if (nearest.fromMiddle > 0) {
-      const sinceItCame = looks.slice(looks.findIndex(sees(nearest.code)))
-      const isMissed = ({ code, fromMiddle }: Label): boolean =>
-        fromMiddle < nearest.fromMiddle && !sees(code)(labels)
-      if (sinceItCame.length < ENOUGH || sinceItCame.flat().some(isMissed)) return undefined
-    }
+    const [nearest] = looks.slice(0, LATELY).flat().toSorted((a, b) => a.fromMiddle - b.fromMiddle)
+    if (!nearest || counted.has(nearest.code) || !labels.some(({ code }) => code === nearest.code)) return undefined
+    // Nothing is nearer than what lies in the middle.
+    if (nearest.fromMiddle > 0 && timesSeen(nearest.code) < ENOUGH) return undefined
     counted.add(nearest.code)
     return nearest.code
   }
