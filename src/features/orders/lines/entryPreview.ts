@@ -66,12 +66,13 @@ export function createEntryPreview(entry: TypedEntry) {
     const { product } = entry
     const wanted = readEntry(entry)
     if (!product || !Number.isFinite(wanted.quantity)) return 0
-    const joined = lineToJoin(product, wantedNow())
+    const waiting = lineToJoin(product, wantedNow())
+    const joined = waiting && joinedLine(waiting, product, wanted)
     return lineTotal({
-      price: price(), discount: joined ? joinedLine(joined, product, wanted).discount : 0,
+      price: price(), discount: joined?.discount ?? 0,
       miscAmount: Number(product.miscAmount) || 0,
       qty: signedQuantity(wanted), packSize: Number(product.packSize) || 1, cUnitTypeId: unitsOf(product, wanted),
-      ItemStatusId: joined?.qty ? joined.ItemStatusId : statusOf(wanted), weight: product.unitWeight,
+      ItemStatusId: joined?.ItemStatusId ?? statusOf(wanted), weight: product.unitWeight,
     }, lineRules())
   }
 

@@ -13,7 +13,7 @@ import { unitType, type Line, type LineChange } from '../../documents/types'
 import { openType, order, typeIs } from '../document/document'
 import { touchGoods } from '../document/signature'
 import { lines } from '../document/lines'
-import { changeLine, keepsMinimum, setQuantity, withAgreedPrice } from './lineChanges'
+import { changeLine, keepsMinimum, setQuantity, statusAt, withAgreedPrice } from './lineChanges'
 import { isInFreeWarehouse, piecesOf } from './lineEditing'
 import { followSpecials } from './lineSpecials'
 import { atUsualPrice, customerPrice, foreseenPrice } from './ownPrice'
@@ -201,8 +201,10 @@ export async function joinLine(line: Line, product: Product, entry: Entry): Prom
 }
 
 /** The line as it will be. */
-export const joinedLine = (line: Line, product: Product, entry: Entry): Line =>
-  ({ ...line, ...withAgreedPrice(line, takenOver(line, product, entry)), qty: joinedQuantity(line, entry) })
+export function joinedLine(line: Line, product: Product, entry: Entry): Line {
+  const qty = joinedQuantity(line, entry)
+  return { ...line, ...withAgreedPrice(line, takenOver(line, product, entry)), qty, ItemStatusId: statusAt(line, qty) }
+}
 
 /** What the line of an entry will cost. */
 export async function priceOfEntry(listed: Product, entry: Entry): Promise<number> {

@@ -5,7 +5,7 @@ import '../../products/productData'
 import { products } from '../../products/state'
 import { loadLines, openDocument } from '../saving/opening'
 import { saveDocument } from '../saving/saving'
-import { discountAll } from './lineChanges'
+import { changeLine, discountAll } from './lineChanges'
 import { settleInvoice } from './lineSpecials'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { user } from '../../../testing/user'
@@ -96,6 +96,17 @@ it('tells what a template\'s line comes to at a price below its discount', async
   told.push(model.preview.total())
   await model.add()
   expect([told, lines.records[0].total]).toEqual([[12, 8], 8])
+})
+
+it('tells what an exchanged product of a credit comes to once it has a quantity again', async () => {
+  await open(4)
+  const { cItemXrefId } = await addLine(product(1), { quantity: 2 })
+  changeLine(cItemXrefId, { ItemStatusId: 9, qty: 0 })
+  model.pick(product(1))
+  await model.typeQuantity('3')
+  const told = model.preview.total()
+  await model.add()
+  expect([told, lines.records.map(({ total }) => total)]).toEqual([0, [0]])
 })
 
 it('tells the price that a template\'s line gets with its group', async () => {

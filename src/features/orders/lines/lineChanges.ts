@@ -38,22 +38,21 @@ export function changeLine(cItemXrefId: number, change: LineChange): void {
   touchGoods(false)
 }
 
-/** As at entry: below 0 it is a return, where the company takes any, and never goes back on sale. */
-function changeOfQuantity(line: Line, qty: number): LineChange {
-  if (typeIs(documentType.credit)) return { qty: Math.abs(qty) }
-  if (qty < 0 && line.qty >= 0) {
-    if (!iZOR.CreditsEnabled()) throw warning(Lang.trans('ord_msg_14'))
-    return isCreditLine(line) ? { qty } : { qty, ItemStatusId: iZOR.defaultCreditType() }
-  }
+/** As at entry: below 0 a line is a return, and what is sold again is no return any more. */
+export function statusAt(line: Line, qty: number): number {
+  if (typeIs(documentType.credit)) return line.ItemStatusId
+  if (qty < 0) return line.qty < 0 || isCreditLine(line) ? line.ItemStatusId : iZOR.defaultCreditType()
   const isSoldAgain = qty > 0 && (line.qty < 0 || (!line.qty && isCreditLine(line)))
-  return isSoldAgain ? { qty, ItemStatusId: SALE } : { qty }
+  return isSoldAgain ? SALE : line.ItemStatusId
 }
 
 /** The app's own prices, and what specials gave, follow the quantity. */
 export async function setQuantity(cItemXrefId: number, qty: number): Promise<void> {
   const line = lines.find(cItemXrefId)
   if (!line || (line.qty === qty && !line.isProposed)) return
-  changeLine(cItemXrefId, changeOfQuantity(line, qty))
+  const signed = typeIs(documentType.credit) ? Math.abs(qty) : qty
+  if (signed < 0 && line.qty >= 0 && !iZOR.CreditsEnabled()) throw warning(Lang.trans('ord_msg_14'))
+  changeLine(cItemXrefId, { qty: signed, ItemStatusId: statusAt(line, signed) })
   await followQuantity(cItemXrefId)
 }
 
