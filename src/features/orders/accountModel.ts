@@ -51,11 +51,11 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
   }
 
   /** Whoever picks the same customer again changes no prices, which may be signed for. */
-  async function putInNameOf(account: Contact): Promise<void> {
+  const putInNameOf = followed(async (account: Contact): Promise<void> => {
     const isOther = account.cAccountId !== accountIdOf(order.orderReq)
     await setAccount(account)
     if (isOther) await followCustomer()
-  }
+  })
 
   /** Where the goods go. The document is the same then, with all that was entered before the customer was changed. */
   async function chooseShop(account: Contact): Promise<Contact> {

@@ -5,9 +5,10 @@ import { handleRequest } from '../../../framework/commands'
 import { keptSetting } from '../../../shell/keptWork'
 import '../../../sync/syncMembers'
 import { wipe } from '../../../sync/syncSetup'
+import { createAccountModel } from '../accountModel'
 import { setAccount } from '../customer/account'
 import { addLine } from '../lines/itemEntry'
-import { changeLine } from '../lines/lineChanges'
+import { changeLine, setQuantity } from '../lines/lineChanges'
 import { followCustomer, followQuantity } from '../lines/ownPrice'
 import { lines } from '../document/lines'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
@@ -22,6 +23,7 @@ const key = crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
 vi.mock('../../../device/secretKey', () => ({ secretKey: () => key }))
 
 const setting = keptSetting('Order')
+const account = createAccountModel({ ask: (work) => work(), pickFrom: async () => {}, showItems: (fill) => fill() })
 
 beforeEach(openCompany)
 afterEach(forgetSettings)
@@ -77,10 +79,8 @@ it('brings back what was changed on a stored document, and who signed it', async
 })
 
 const always = { startDate: '2020-01-01', endDate: '2999-01-01' }
-it.each<[string, change: () => unknown, follow: () => Promise<void>, price: number]>([
-  ['quantity', () => changeLine(-1, { qty: 10 }), () => followQuantity(-1), 9],
-  ['customer', async () => setAccount((await handleRequest('getCustomerDetails', { key: 2001 }))!), followCustomer, 7],
-])('brings back the prices of another %s, though a copy was written before they came', async (_, change, follow, price) => {
+/** Another customer pays 7 for the product, and who takes ten pays 9. */
+async function openWithOffers(): Promise<void> {
   await set({ AutoApplySpecials: 'true' })
   await addRows('cItemSpecial', [
     { cItemSpecialId: 1, cItemSpecialGroupId: 3, cItemId: 1, cCalculationTypeId: 4, amount: 10, miscAmount: 9, active: 1, ...always },
@@ -88,6 +88,13 @@ it.each<[string, change: () => unknown, follow: () => Promise<void>, price: numb
   await addRows('cCustomerPrice', [{ cAccountId: 2001, cItemId: 1, newPrice: 7, ...always }])
   await openDocument({ OrderTypeId: 1, cAccountId: 2000 })
   await addLine(product(1, { inSpecial: 1 }), { quantity: 1 })
+}
+
+it.each<[string, change: () => unknown, follow: () => Promise<void>, price: number]>([
+  ['quantity', () => changeLine(-1, { qty: 10 }), () => followQuantity(-1), 9],
+  ['customer', async () => setAccount((await handleRequest('getCustomerDetails', { key: 2001 }))!), followCustomer, 7],
+])('brings back the prices of another %s, though a copy was written before they came', async (_, change, follow, price) => {
+  await openWithOffers()
   await change()
   await keepUnsaved()
   await follow()
@@ -96,6 +103,19 @@ it.each<[string, change: () => unknown, follow: () => Promise<void>, price: numb
   await restart()
   await reopenUnsaved()
   expect(lines.records.map((line) => line.price)).toEqual([price])
+})
+
+it.each<[string, change: () => Promise<unknown>, qty: number, price: number]>([
+  ['quantity', () => setQuantity(-1, 10), 10, 9],
+  ['customer', () => account.enterAccount('2001'), 1, 7],
+])('copies another %s together with its prices, though the page goes right then', async (_, change, qty, price) => {
+  await openWithOffers()
+  const changed = change()
+  while (lines.find(-1)!.qty === 1 && order.orderReq.cAccountId === 2000) await Promise.resolve()
+  await keepUnsaved()
+  const copy = GetSetting(setting)
+  await changed
+  expect(JSON.parse(copy)).toMatchObject({ lines: [{ qty, price }] })
 })
 
 it('still knows that a document has lost its signature, though it was stored on the way', async () => {

@@ -5,7 +5,7 @@ import { keepWork } from '../../../shell/keptWork'
 import type { Line, OpenOrder } from '../../documents/types'
 import { lines } from '../document/lines'
 import { isUnsaved, order, revision, setOrder, touch } from '../document/document'
-import { followUps, inTurn, untilAtRest } from '../document/turns'
+import { followUps, inTurn, untilAtRest, untilFollowed } from '../document/turns'
 import { followDay } from './firstDates'
 import { readStored, showStored } from './opening'
 
@@ -48,5 +48,12 @@ export const { isKept, keep: keepUnsaved, reopen: reopenUnsaved } = keepWork<Cop
   show,
   // What stores the document takes the copy along.
   revision: () => `${revision.current} ${followUps.done} ${order.isChanged}`,
-  turns: { inTurn, untilAtRest },
+  turns: {
+    // A page that goes right after the copy would come back with the new customer at the last one's prices.
+    inTurn: (task) => inTurn(async () => {
+      await untilFollowed()
+      return task()
+    }),
+    untilAtRest,
+  },
 })
