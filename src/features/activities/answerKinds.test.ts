@@ -119,6 +119,18 @@ it.each<[string, Partial<Question>, Partial<Question>, string | undefined]>([
   ],
   ['nothing is said about a text', { cActivityLegendTypeId: 5, miscValue2: 'a' }, {}, undefined],
   ['a text that applies again brings it back', { cActivityLegendTypeId: 5 }, { resultValueDisplay: 'NA' }, ''],
+  [
+    'an option that rules it out does so once it has ended, too',
+    { cActivityLegendTypeId: -1, resultValue: 3 },
+    { cOperatorId: 1, parentResult: 5, resultValueDisplay: 'NA' },
+    undefined,
+  ],
+  [
+    'so do several',
+    { cActivityLegendTypeId: -1, resultValue: 1, miscValue2: '3,15' },
+    { cOperatorId: 1, parentResult: 1, resultValueDisplay: 'NA' },
+    undefined,
+  ],
 ])('a question depends on another: %s', (_, answered, below, state) => {
   const parent = question(1, answered)
   expect(dependentsOf(parent, [parent, child(below)]).map(([, change]) => change.resultValueDisplay)).toEqual(

@@ -229,8 +229,13 @@ const information: KindOf<'none'> = {
   isDone: always,
 }
 
-/** What was chosen while there were options stays. */
-const nothingToChoose: KindOf<'none'> = { ...information, startsAnswered: undefined, onForm: option.onForm }
+/** What was chosen while there were options stays, and decides on the questions below. */
+const nothingToChoose: KindOf<'none'> = {
+  ...information,
+  startsAnswered: undefined,
+  compared: (question, wanted) => (hasText(question) ? options : option).compared!(question, wanted),
+  onForm: option.onForm,
+}
 
 const kinds: Record<(typeof questionType)[keyof typeof questionType], AnswerKind> = {
   // Without an answer, too, the survey is complete.
