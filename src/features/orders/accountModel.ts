@@ -91,19 +91,19 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
   }
 
   /** Another new customer gets a number of their own, unless the last one would be left without a document. */
-  const leaveNumber = followed(async () => {
+  async function leaveNumber(): Promise<void> {
     const { OrderReqId, misc2Id } = order.orderReq
     const isOthers = !OrderReqId || await handleRequest('hasOtherDocuments', { OrderReqId, misc2Id })
     // Another document may be open by now.
     if (isOthers && order.orderReq.OrderReqId === OrderReqId) setOrder('orderReq', { misc2Id: 0 })
-  })
+  }
 
-  async function startNewCustomer(): Promise<void> {
+  const startNewCustomer = followed(async (): Promise<void> => {
     setNewCustomer(null)
     setNewCustomer(emptyCustomer)
     await leaveNumber()
     await followCustomer()
-  }
+  })
 
   /** The number that the user typed; 999 stands for a new customer, 1001 for the company itself. */
   async function enterAccount(text: string): Promise<void> {

@@ -8,9 +8,6 @@ export const { inTurn, untilAtRest } = createTurns()
 
 const following = new Set<Promise<unknown>>()
 
-/** Counts what has followed: whoever copied the document before has the old prices. */
-export const followUps = { done: 0 }
-
 /** For what the app works out after a change, such as the price of another quantity: whoever saves waits for it. */
 export const followed = <Change extends unknown[]>(follow: (...change: Change) => Promise<void>) =>
   async (...change: Change): Promise<void> => {
@@ -20,10 +17,13 @@ export const followed = <Change extends unknown[]>(follow: (...change: Change) =
       await work
     } finally {
       following.delete(work)
-      followUps.done++
     }
   }
 
-export async function untilFollowed(): Promise<void> {
+/** Nothing can change between what has followed and the task. */
+export async function onceFollowed<Result>(task: () => Promise<Result>): Promise<Result> {
   while (following.size) await Promise.allSettled(following)
+  return task()
 }
+
+export const untilFollowed = (): Promise<void> => onceFollowed(async () => {})

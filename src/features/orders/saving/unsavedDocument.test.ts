@@ -6,10 +6,8 @@ import { keptSetting } from '../../../shell/keptWork'
 import '../../../sync/syncMembers'
 import { wipe } from '../../../sync/syncSetup'
 import { createAccountModel } from '../accountModel'
-import { setAccount } from '../customer/account'
 import { addLine } from '../lines/itemEntry'
 import { changeLine, setQuantity } from '../lines/lineChanges'
-import { followCustomer, followQuantity } from '../lines/ownPrice'
 import { lines } from '../document/lines'
 import { forgetSettings, openCompany, product, rows, set } from '../../../testing/company'
 import { addRows } from '../../../testing/memoryDatabase'
@@ -79,7 +77,7 @@ it('brings back what was changed on a stored document, and who signed it', async
 })
 
 const always = { startDate: '2020-01-01', endDate: '2999-01-01' }
-/** Another customer pays 7 for the product, and who takes ten pays 9. */
+/** Another customer pays 7 for the product, and whoever takes ten pays 9. */
 async function openWithOffers(): Promise<void> {
   await set({ AutoApplySpecials: 'true' })
   await addRows('cItemSpecial', [
@@ -90,32 +88,30 @@ async function openWithOffers(): Promise<void> {
   await addLine(product(1, { inSpecial: 1 }), { quantity: 1 })
 }
 
-it.each<[string, change: () => unknown, follow: () => Promise<void>, price: number]>([
-  ['quantity', () => changeLine(-1, { qty: 10 }), () => followQuantity(-1), 9],
-  ['customer', async () => setAccount((await handleRequest('getCustomerDetails', { key: 2001 }))!), followCustomer, 7],
-])('brings back the prices of another %s, though a copy was written before they came', async (_, change, follow, price) => {
-  await openWithOffers()
-  await change()
-  await keepUnsaved()
-  await follow()
-  expect(isKept()).toBe(false)
-  await keepUnsaved()
-  await restart()
-  await reopenUnsaved()
-  expect(lines.records.map((line) => line.price)).toEqual([price])
-})
-
 it.each<[string, change: () => Promise<unknown>, qty: number, price: number]>([
   ['quantity', () => setQuantity(-1, 10), 10, 9],
   ['customer', () => account.enterAccount('2001'), 1, 7],
-])('copies another %s together with its prices, though the page goes right then', async (_, change, qty, price) => {
+])('brings back another %s with its own prices, though they were still looked up when the page went', async (_, change, qty, price) => {
   await openWithOffers()
   const changed = change()
   while (lines.find(-1)!.qty === 1 && order.orderReq.cAccountId === 2000) await Promise.resolve()
   await keepUnsaved()
-  const copy = GetSetting(setting)
   await changed
-  expect(JSON.parse(copy)).toMatchObject({ lines: [{ qty, price }] })
+  expect(isKept()).toBe(true)
+  await restart()
+  await reopenUnsaved()
+  expect(lines.records.map((line) => [line.qty, line.price])).toEqual([[qty, price]])
+})
+
+it('copies no quantity without its price, whenever it is changed meanwhile', async () => {
+  await openWithOffers()
+  for (let moment = 0; moment < 10; moment++) {
+    const kept = keepUnsaved()
+    for (let passed = 0; passed < moment; passed++) await Promise.resolve()
+    await Promise.all([kept, setQuantity(-1, moment % 2 ? 1 : 10)])
+    const { qty, price } = JSON.parse(GetSetting(setting)).lines[0]
+    expect([[1, 10], [10, 9]]).toContainEqual([qty, price])
+  }
 })
 
 it('still knows that a document has lost its signature, though it was stored on the way', async () => {

@@ -5,7 +5,7 @@ import { keepWork } from '../../../shell/keptWork'
 import type { Line, OpenOrder } from '../../documents/types'
 import { lines } from '../document/lines'
 import { isUnsaved, order, revision, setOrder, touch } from '../document/document'
-import { followUps, inTurn, untilAtRest, untilFollowed } from '../document/turns'
+import { inTurn, onceFollowed, untilAtRest } from '../document/turns'
 import { followDay } from './firstDates'
 import { readStored, showStored } from './opening'
 
@@ -47,13 +47,10 @@ export const { isKept, keep: keepUnsaved, reopen: reopenUnsaved } = keepWork<Cop
   onScreen: () => ({ order: withoutCard(unwrap(order)), lines: lines.copy() }),
   show,
   // What stores the document takes the copy along.
-  revision: () => `${revision.current} ${followUps.done} ${order.isChanged}`,
+  revision: () => `${revision.current} ${order.isChanged}`,
   turns: {
     // A page that goes right after the copy would come back with the new customer at the last one's prices.
-    inTurn: (task) => inTurn(async () => {
-      await untilFollowed()
-      return task()
-    }),
+    inTurn: (task) => inTurn(() => onceFollowed(task)),
     untilAtRest,
   },
 })
