@@ -98,15 +98,15 @@ it('tells what a template\'s line comes to at a price below its discount', async
   expect([told, lines.records[0].total]).toEqual([[12, 8], 8])
 })
 
-it('tells what an exchanged product of a credit comes to once it has a quantity again', async () => {
-  await open(4)
+it.each([['credit', 4, 0], ['quote', 3, 30]])('tells what an exchanged product of a %s comes to once it has a quantity again', async (_, type, total) => {
+  await open(type)
   const { cItemXrefId } = await addLine(product(1), { quantity: 2 })
   changeLine(cItemXrefId, { ItemStatusId: 9, qty: 0 })
   model.pick(product(1))
   await model.typeQuantity('3')
   const told = model.preview.total()
   await model.add()
-  expect([told, lines.records.map(({ total }) => total)]).toEqual([0, [0]])
+  expect([told, lines.records.map((line) => line.total)]).toEqual([total, [total]])
 })
 
 it('tells the price that a template\'s line gets with its group', async () => {
