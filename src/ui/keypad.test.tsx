@@ -215,6 +215,13 @@ it.each([['phone', 390, 844], ['phone on its side', 844, 390]])('on a %s the row
     </div>
   ))
   const list = document.querySelector('.list')!
+  // Nothing moves for one that is in full sight, even at the edge.
+  if (height > width) {
+    list.scrollTop = 60
+    list.querySelectorAll('button')[1].click()
+    expect([keyPad.isShown(), list.scrollTop]).toEqual([true, 60])
+    keyPad.hide()
+  }
   for (const name of ['Product 1', 'Product 2', 'Product 19']) {
     const row = page.getByRole('button', { name, exact: true }).element()
     row.scrollIntoView({ block: 'nearest' })

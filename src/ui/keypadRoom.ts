@@ -60,6 +60,12 @@ function shownFor(typedFor: HTMLElement, top: number): HTMLElement {
   return line && heightOf(line) + GAP <= room ? line : typedFor
 }
 
+/** Neither above its list nor beneath a heading. */
+function isTopSeen(element: HTMLElement): boolean {
+  const { left, top } = element.getBoundingClientRect()
+  return element.contains(document.elementFromPoint(left + GAP, top + GAP / 2))
+}
+
 /** Scrolls what the keypad types for out from under it. The answer puts everything back. */
 export function clearOfKeypad(typedFor: HTMLElement | undefined, keypad: HTMLElement): () => void {
   const place = keypad.getBoundingClientRect()
@@ -67,8 +73,8 @@ export function clearOfKeypad(typedFor: HTMLElement | undefined, keypad: HTMLEle
   const sheet = keypad.closest('dialog')
   if (sheet) return liftSheet(sheet, typedFor, top)
   const wanted = typedFor && shownFor(typedFor, top)
-  // A page that has changed its height may have left it above.
-  wanted?.scrollIntoView({ block: 'nearest' })
+  // A page that has changed its height may have left it above. What is seen stays where it is.
+  if (wanted && !isTopSeen(wanted)) wanted.scrollIntoView({ block: 'nearest' })
   const covered = wanted && isUnder(place, wanted.getBoundingClientRect(), GAP) ? scrollerOf(wanted) : null
   const scrollers = new Set([covered, scrollerBeneath(keypad)].filter((scroller) => !!scroller))
   const endings = [...scrollers].map((scroller) => makeRoom(scroller, top, wanted))
