@@ -11,7 +11,6 @@ import { main } from '../../shell/main'
 import { chooseShipTo } from '../customers/shipTo'
 import { customers } from '../customers/state'
 import { documentType } from '../documents/documentTypes'
-import type { NewCustomer } from '../documents/types'
 import { isFor, openType, order, setOrder } from './document/document'
 import { HOUSE, loadLines } from './saving/opening'
 import { followed } from './document/turns'
@@ -28,8 +27,6 @@ interface OrderScreenParts {
   /** Shows the lines of the document, which `fill` loads. */
   showItems: (fill: () => Promise<void>) => Promise<void>
 }
-
-const emptyCustomer: NewCustomer = { ...emptyEntry, country: HOME }
 
 /** A document of a store visit is for the store that was visited. */
 export const isAccountFixed = (): boolean => order.bReadOnly || order.orderReq.accountStartEndTimeId > 0
@@ -100,7 +97,7 @@ export function createAccountModel({ ask, pickFrom, showItems }: OrderScreenPart
 
   const startNewCustomer = followed(async (): Promise<void> => {
     setNewCustomer(null)
-    setNewCustomer(emptyCustomer)
+    setNewCustomer({ ...emptyEntry, country: HOME })
     await leaveNumber()
     await followCustomer()
   })

@@ -69,8 +69,7 @@ export function createEntryPreview(entry: TypedEntry) {
     const waiting = lineToJoin(product, wantedNow())
     const joined = waiting && joinedLine(waiting, product, wanted)
     return lineTotal({
-      price: price(), discount: joined?.discount ?? 0,
-      miscAmount: Number(product.miscAmount) || 0,
+      price: price(), discount: joined?.discount ?? 0, miscAmount: Number(product.miscAmount) || 0,
       qty: signedQuantity(wanted), packSize: Number(product.packSize) || 1, cUnitTypeId: unitsOf(product, wanted),
       ItemStatusId: joined?.ItemStatusId ?? statusOf(wanted), weight: product.unitWeight,
     }, lineRules())
